@@ -1,0 +1,205 @@
+/* vemCV: image processing for 32-bit x86.
+ *
+ * Every function works on images in the caller's memory and returns a Status. An image is a pointer to its first pixel
+ * and a step, the distance in bytes between the starts of two rows; the region's size follows the images.
+ * Names end in the element types (8u, 16s, 32f, ...), the channels (C1, C3, C4) and letters: I works in place, M takes
+ * a mask whose nonzero bytes select pixels, R works on a region. A negative status means that nothing was written.
+ */
+#ifndef VEMCV_H
+#define VEMCV_H
+
+#include <stdint.h>
+
+#if defined(_MSC_VER)
+#define VEMCV_CALL __stdcall
+#else
+#define VEMCV_CALL __attribute__((stdcall))
+#endif
+
+#ifndef VEMCV_VISIBLE /* set while the library itself is built */
+#define VEMCV_VISIBLE
+#endif
+#define VEMCV_STATUS VEMCV_VISIBLE Status VEMCV_CALL
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+/* clang-format off */
+typedef int32_t Status;
+enum {
+    StatusOk                      = 0,
+    StatusBadDerivedSize          = -2,    /* a size that follows from the arguments is out of range */
+    StatusBadArgument             = -5,    /* a value of the function's own is outside its range */
+    StatusBadSize                 = -6,    /* a width, height, length or count below 1, or a region that does not fit */
+    StatusInvertedRange           = -7,    /* a range whose maximum is below its minimum */
+    StatusNullPointer             = -8,
+    StatusDivideByZero            = -10,
+    StatusOutOfRange              = -11,   /* a point, count or code outside its range */
+    StatusBadSpecTag              = -13,   /* a specification that was not initialised */
+    StatusUnsupportedMode         = -14,
+    StatusBadStep                 = -16,   /* a step shorter than its row */
+    StatusBadThreshold            = -19,
+    StatusBadAxis                 = -22,
+    StatusBadMaskSize             = -33,
+    StatusBadAnchor               = -34,   /* an anchor outside the kernel or mask */
+    StatusBadChannelCount         = -47,
+    StatusZeroDivisor             = -51,
+    StatusBadChannelOfInterest    = -52,
+    StatusUnsupportedChannelCount = -53,
+    StatusBadDistanceMetrics      = -56,
+    StatusBadDataType             = -59,
+    StatusMisalignedStep          = -108,  /* a step that is no multiple of the element size */
+    StatusBadBorder               = -225,
+    StatusBadNorm                 = -229,
+    StatusBadFilterKind           = -230,
+    StatusSizeAboveLimit          = -232,  /* a size, step or computed buffer size beyond 31 bits */
+    StatusInPlaceNotSupported     = -9998,
+    /* Warnings: the work has been done. */
+    StatusEmptyMask               = 1,     /* the mask selects no pixel; the results are 0 */
+    StatusZeroDenominator         = 2,     /* the reference norm is 0; the result is NaN or infinite */
+    StatusNegativeSqrtInput       = 3,
+    StatusSizeTruncated           = 12,
+    StatusOutputFull              = 33,    /* more was found than the output holds */
+    StatusKernelNotSymmetric      = 38,    /* the kernel's left half and centre are used */
+    StatusRoiClipped              = 48     /* only the part of the region inside the image was processed */
+};
+
+typedef int32_t DataTypeCode;
+enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11, DataType32f = 13, DataType64f = 19 };
+
+/* A border is a kind, plus the sides on which real pixels lie in memory and are read. */
+typedef int32_t BorderType;
+enum {
+    BorderReplicate = 1,       /* the edge pixel */
+    BorderMirror    = 3,       /* mirrored about the edge pixel */
+    BorderNeutral   = 5,       /* a value that cannot change the result (morphology) */
+    BorderConstant  = 6,       /* the caller's border value */
+    BorderInMemoryTop    = 0x10,
+    BorderInMemoryBottom = 0x20,
+    BorderInMemoryLeft   = 0x40,
+    BorderInMemoryRight  = 0x80,
+    BorderInMemory       = 0xF0
+};
+
+typedef int32_t MaskSizeCode;
+enum { MaskSize3x3 = 33, MaskSize5x5 = 55 };
+
+typedef int32_t DistanceNorm;
+enum { DistanceNormInf = 0, DistanceNormL1 = 1, DistanceNormL2 = 2, DistanceNormEikonal = 3 };
+
+typedef int32_t GradientNorm;
+enum { GradientNormL1 = 2, GradientNormL2 = 4 };
+
+typedef int32_t ChannelOfInterest; /* 1, 2 or 3 */
+
+typedef struct { int32_t width, height; } ImageSize;
+typedef struct { int32_t x, y; } ImagePoint;
+typedef struct { int32_t x, y, width, height; } ImageRect;
+typedef struct { float x, y; } ImagePoint32f;
+typedef struct { float rho, theta; } PolarPoint;
+typedef struct { int32_t x1, y1, x2, y2; } LineSegment;
+
+typedef struct {
+    int32_t major, minor, third, build;
+    char processorCode[4];
+    const char* name;
+    const char* version;
+    const char* buildDate;
+} VersionRecord;
+/* clang-format on */
+
+/* The library's one version record. */
+VEMCV_VISIBLE const VersionRecord* VEMCV_CALL vemcvGetLibVersion(void);
+
+/* |a - b| of two images, or of an image and a value. */
+VEMCV_STATUS vemiAbsDiffC_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                  ImageSize roiSize, int32_t value);
+VEMCV_STATUS vemiAbsDiffC_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                  float value);
+VEMCV_STATUS vemiAbsDiffC_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, int32_t value);
+VEMCV_STATUS vemiAbsDiff_16u_C1R(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                 uint16_t* pDst, int32_t dstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAbsDiff_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                 float* pDst, int32_t dstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAbsDiff_8u_C1R(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                uint8_t* pDst, int32_t dstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAbsDiff_8u_C3R(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                uint8_t* pDst, int32_t dstStep, ImageSize roiSize);
+
+/* Accumulation into a float image: the source, its square, the product of two sources, and the running average
+ * acc + (src - acc) * alpha. */
+VEMCV_STATUS vemiAddSquare_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                        float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddSquare_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                       ImageSize roiSize);
+VEMCV_STATUS vemiAddSquare_32f_C1IMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                     float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddSquare_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                    ImageSize roiSize);
+VEMCV_STATUS vemiAddSquare_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                       float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddSquare_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                      ImageSize roiSize);
+VEMCV_STATUS vemiAdd_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                 ImageSize roiSize);
+VEMCV_STATUS vemiAdd_32f_C1IMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_16u32f_C1IMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2,
+                                         int32_t src2Step, const uint8_t* pMask, int32_t maskStep, float* pSrcDst,
+                                         int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_16u32f_C1IR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2,
+                                        int32_t src2Step, float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_32f_C1IMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, float* pSrcDst, int32_t srcDstStep,
+                                      ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_32f_C1IR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                     float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_8u32f_C1IMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                        const uint8_t* pMask, int32_t maskStep, float* pSrcDst, int32_t srcDstStep,
+                                        ImageSize roiSize);
+VEMCV_STATUS vemiAddProduct_8u32f_C1IR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                       float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAddWeighted_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                          float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                         ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_32f_C1IMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                       float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                      ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                     float* pDst, int32_t dstStep, ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                         float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float alpha);
+VEMCV_STATUS vemiAddWeighted_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                        ImageSize roiSize, float alpha);
+
+/* One gradient value from three channels: the largest (norm 0), the mean (1) or the root of the mean square (2). */
+VEMCV_STATUS vemiGradientColorToGray_16u_C3C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                               ImageSize roiSize, int32_t norm);
+VEMCV_STATUS vemiGradientColorToGray_32f_C3C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, int32_t norm);
+VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, int32_t norm);
+
+/* Stamps the pixels of the silhouette with the time and clears those older than the duration. */
+VEMCV_STATUS vemiUpdateMotionHistory_16u32f_C1IR(const uint16_t* pSilhouette, int32_t silhStep, float* pMHI,
+                                                 int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
+VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t silhStep, float* pMHI, int32_t mhiStep,
+                                              ImageSize roiSize, float timestamp, float duration);
+VEMCV_STATUS vemiUpdateMotionHistory_8u32f_C1IR(const uint8_t* pSilhouette, int32_t silhStep, float* pMHI,
+                                                int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif
