@@ -1,0 +1,71 @@
+// What every function of the library starts from: the argument checks, access to rows, and the element-wise walk.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <initializer_list>
+#include <type_traits>
+
+#include "vemcv.h"
+
+// The checks are plain values, listed in the order that decides which status a call with several faults returns:
+//     if (Status status = firstOf({nonNull(pSrc, pDst), positive(roiSize), ...})) return status;
+inline Status firstOf(std::initializer_list<Status> checks) {
+    for (Status status : checks) {
+        if (status != StatusOk) return status;
+    }
+    return StatusOk;
+}
+
+inline Status failIf(bool condition, Status status) { return condition ? status : StatusOk; }
+
+inline Status nonNull(auto*... pointers) { return failIf(((pointers == nullptr) || ...), StatusNullPointer); }
+
+inline Status positive(ImageSize size) { return failIf(size.width < 1 || size.height < 1, StatusBadSize); }
+
+// Steps that hold a row of `values` elements of type T (width x channels; more than 32 bits can tell).
+template <class T>
+Status holdRow(int64_t values, auto... steps) {
+    return failIf(((steps < values * int64_t{sizeof(T)}) || ...), StatusBadStep);
+}
+
+template <class T>
+Status wholeElements(auto... steps) {
+    return failIf(((steps % int{sizeof(T)} != 0) || ...), StatusMisalignedStep);
+}
+
+// A size for the caller, or -232 where it does not fit.
+inline Status storeSize(int64_t size, int32_t* pSize) {
+    if (size > INT32_MAX) return StatusSizeAboveLimit;
+    *pSize = static_cast<int32_t>(size);
+    return StatusOk;
+}
+
+template <class T>
+T* advance(T* pointer, ptrdiff_t bytes) {
+    using Byte = std::conditional_t<std::is_const_v<T>, const char, char>;
+    return reinterpret_cast<T*>(reinterpret_cast<Byte*>(pointer) + bytes);
+}
+
+template <class T>
+struct Image {
+    T* data;
+    ptrdiff_t step;  // in bytes
+
+    T* row(ptrdiff_t y) const { return advance(data, y * step); }
+};
+
+template <class T>
+Image(T*, int32_t) -> Image<T>;
+
+// dst[i] = operation(sources[i]...). The destination may be one of the sources.
+template <class Operation, class Dst, class... Src>
+void mapRow(size_t count, Operation operation, Dst* dst, const Src*... sources) {
+#pragma GCC ivdep
+    for (size_t i = 0; i < count; ++i) dst[i] = operation(sources[i]...);
+}
+
+template <class Operation, class Dst, class... Src>
+void map(ImageSize size, Operation operation, Image<Dst> dst, Image<Src>... sources) {
+    for (ptrdiff_t y = 0; y < size.height; ++y) mapRow(size.width, operation, dst.row(y), sources.row(y)...);
+}

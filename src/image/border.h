@@ -1,0 +1,100 @@
+// The border rule of the whole library, and copies of images and rows that reach past their edges.
+#pragma once
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+#include <cstring>
+
+#include "core/operand.h"
+
+// The borders that all filters accept: replicate, mirror and constant with any sides in memory, and all sides in
+// memory.
+inline Status filterBorder(BorderType border) {
+    const int kind = border & 0xF;
+    const bool known = kind == BorderReplicate || kind == BorderMirror || kind == BorderConstant;
+    return failIf(border != BorderInMemory && !(known && (border & ~0xFF) == 0), StatusBadBorder);
+}
+
+// Tells which real coordinate stands for any coordinate along a row or column.
+struct Axis {
+    static constexpr int none = INT_MIN;  // the border value stands there
+
+    int begin, end;  // real pixels; those in memory beside the image widen them
+    int size;        // of the image alone
+    int kind;
+
+    bool real(int i) const { return i >= begin && i < end; }
+
+    int operator()(int i) const {
+        constexpr int wrap = 2, mirrorWithEdge = 4;
+        if (real(i)) return i;
+        const int extent = end - begin, offset = i - begin;
+        switch (kind) {
+            case BorderMirror: {
+                if (extent == 1) return begin;
+                const unsigned period = 2u * (extent - 1), m = std::abs(offset) % period;
+                return begin + std::min(m, period - m);
+            }
+            case BorderReplicate:
+                return i < begin ? begin : end - 1;
+            case wrap:
+                return (i % size + size) % size;
+            case mirrorWithEdge: {
+                const unsigned period = 2u * extent, m = (offset < 0 ? -1 - offset : offset) % period;
+                return begin + std::min(m, period - 1 - m);
+            }
+            default:
+                return none;
+        }
+    }
+};
+
+// `before` and `after` pixels are real on a side that the border code says is in memory.
+inline Axis rowAxis(int width, int before, int after, BorderType border) {
+    return {border & BorderInMemoryLeft ? -before : 0, border & BorderInMemoryRight ? width + after : width, width,
+            border & 0xF};
+}
+inline Axis columnAxis(int height, int before, int after, BorderType border) {
+    return {border & BorderInMemoryTop ? -before : 0, border & BorderInMemoryBottom ? height + after : height, height,
+            border & 0xF};
+}
+
+// Pixels are moved as bytes: no address is too odd and no float changes on its way.
+template <size_t Size>
+struct Pixel {
+    uint8_t bytes[Size];
+};
+
+template <class T, int channels>
+using PixelOf = Pixel<sizeof(T) * channels>;
+
+// Writes the pixels from .. to-1 of the extended row. `value` is read only where the axis maps to none.
+template <class P>
+void extendRow(const P* row, const Axis& x, int from, int to, const P* value, P* dst) {
+    const auto frame = [&](int first, int last) {
+        for (int i = first; i < last; ++i) {
+            const int source = x(i);
+            dst[i - from] = source == Axis::none ? *value : row[source];
+        }
+    };
+    const int first = std::clamp(x.begin, from, to), last = std::clamp(x.end, first, to);
+    frame(from, first);
+    std::memmove(dst + (first - from), row + first, (last - first) * sizeof(P));  // in place it meets itself
+    frame(last, to);
+}
+
+// Copies the size.width x size.height pixels of the extended image that begin at `origin`. In place, when the image
+// already lies where the copy puts it, only the frame around it changes.
+template <class P>
+void copyWithBorder(Image<const P> src, const Axis& x, const Axis& y, ImagePoint origin, const P* value, Image<P> dst,
+                    ImageSize size) {
+    for (int i = 0; i < size.height; ++i) {
+        const int source = y(origin.y + i);
+        if (source == Axis::none) {
+            std::fill_n(dst.row(i), size.width, *value);
+        } else {
+            extendRow(src.row(source), x, origin.x, origin.x + size.width, value, dst.row(i));
+        }
+    }
+}
