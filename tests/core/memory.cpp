@@ -33,12 +33,14 @@ TEST(Memory, IsTouchedOnlyInsideTheImages) {
                 EXPECT_EQ(sum.at(x, y), mask.at(x, y) ? (words.at(x, y) - before[i]) * 0.25f + before[i] : before[i]);
             }
 
-            ASSERT_EQ(vemiGradientColorToGray_16u_C3C1R(colour.data(), colour.step(), gray.data(), gray.step(), size, 0),
-                      StatusOk);
-            EXPECT_EQ(gray.at(width - 1, 2), std::max({colour.at(width - 1, 2, 0), colour.at(width - 1, 2, 1),
-                                                       colour.at(width - 1, 2, 2)}));
-            ASSERT_EQ(vemiUpdateMotionHistory_8u32f_C1IR(bytes.data(), bytes.step(), sum.data(), sum.step(), size, 9, 1),
-                      StatusOk);
+            ASSERT_EQ(
+                vemiGradientColorToGray_16u_C3C1R(colour.data(), colour.step(), gray.data(), gray.step(), size, 0),
+                StatusOk);
+            EXPECT_EQ(gray.at(width - 1, 2),
+                      std::max({colour.at(width - 1, 2, 0), colour.at(width - 1, 2, 1), colour.at(width - 1, 2, 2)}));
+            ASSERT_EQ(
+                vemiUpdateMotionHistory_8u32f_C1IR(bytes.data(), bytes.step(), sum.data(), sum.step(), size, 9, 1),
+                StatusOk);
             ASSERT_EQ(vemiAbsDiffC_8u_C1R(bytes.data(), bytes.step(), mask.data(), mask.step(), size, 7), StatusOk);
             EXPECT_EQ(mask.at(0, 0), std::abs(bytes.at(0, 0) - 7));
             EXPECT_TRUE(sum.paddingIntact() && gray.paddingIntact() && mask.paddingIntact());
