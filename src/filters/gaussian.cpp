@@ -1,7 +1,6 @@
 // The Gaussian filters: every row is weighted into a ring of float rows, then the ring's rows into the result. The
 // order of the float sums is part of the result.
-#include <cmath>
-
+#include "core/vector_math.h"
 #include "filters/pipeline_sizes.h"
 #include "filters/rounding.h"
 #include "filters/row_ring.h"
@@ -69,7 +68,7 @@ int64_t pipelinesSize(ImageSize size, int64_t kernelSize, DataTypeCode type, int
 
 float bell(int distance, float sigma) {
     const float d = static_cast<float>(distance);
-    return std::exp(-(d * d) / ((sigma + sigma) * sigma));
+    return exponential(-(d * d) / ((sigma + sigma) * sigma));
 }
 
 void writeSpec(int32_t kernelSize, float sigma, DataTypeCode type, FilterGaussianSpecL* pSpec) {
