@@ -8,9 +8,15 @@ public:
     static constexpr unsigned masked = 0x1F80;    // no exception traps
     static constexpr unsigned settings = 0xFFC0;  // all but the exception flags
 
-    // Replaces the bits of `changed` by those of `bits`.
-    FloatControl(unsigned changed, unsigned bits) : caller(_mm_getcsr()) { load((caller & ~changed) | bits); }
-    ~FloatControl() { load(caller); }
+    // Replaces the bits of `changed` by those of `bits`. Where none of `watched` differ in the end, the exception flags
+    // raised in between stay.
+    FloatControl(unsigned changed, unsigned bits, unsigned watched = ~0u) : caller(_mm_getcsr()), watched(watched) {
+        load((caller & ~changed) | bits);
+    }
+    ~FloatControl() {
+        asm volatile("" ::: "memory");
+        if ((_mm_getcsr() ^ caller) & watched) load(caller);
+    }
     FloatControl(const FloatControl&) = delete;
 
 private:
@@ -21,5 +27,5 @@ private:
         asm volatile("" ::: "memory");
     }
 
-    const unsigned caller;
+    const unsigned caller, watched;
 };
