@@ -1,0 +1,198 @@
+// The separable filter: every row is weighted into a ring of float rows, then the ring's rows into the result.
+#include "core/float_control.h"
+#include "filters/row_ring.h"
+#include "filters/separable_passes.h"
+
+// The record's layout is public. It and the taps behind it may lie at any address.
+struct SeparableSpec {
+    int32_t isFloat, rowTaps, columnTaps, divisor, reserved;
+    uint32_t rowKernel16s, rowKernel32f, columnKernel16s, columnKernel32f;  // addresses
+    int32_t numChannels;
+    // The taps follow, those of a row first.
+    static constexpr int headerSize = 64;
+};
+
+namespace {
+
+Status oneOf(int32_t code, Status status, auto... codes) { return failIf(((code != codes) && ...), status); }
+Status knownType(DataTypeCode type, auto... types) { return oneOf(type, StatusBadDataType, types...); }
+Status knownKernel(DataTypeCode type) { return knownType(type, DataType16s, DataType32f); }
+Status knownChannels(int32_t channels) { return oneOf(channels, StatusBadChannelCount, 1, 3, 4); }
+
+int64_t tapSize(DataTypeCode kernelType) { return kernelType == DataType16s ? 2 : 4; }
+
+template <class Tap>
+Status init(const Tap* pRowKernel, const Tap* pColumnKernel, ImageSize kernelSize, int32_t divisor, int32_t reserved,
+            Status dataType, int32_t numChannels, SeparableSpec* pSpec) {
+    if (Status status = firstOf({nonNull(pRowKernel, pSpec, pColumnKernel), positive(kernelSize), dataType,
+                                 knownChannels(numChannels), failIf(divisor == 0, StatusZeroDivisor)})) {
+        return status;
+    }
+    constexpr bool isFloat = std::is_same_v<Tap, float>;
+    const size_t rowSize = kernelSize.width * sizeof(Tap);
+    uint8_t* const taps = reinterpret_cast<uint8_t*>(pSpec) + SeparableSpec::headerSize;
+    std::memcpy(taps, pRowKernel, rowSize);
+    std::memcpy(taps + rowSize, pColumnKernel, kernelSize.height * sizeof(Tap));
+
+    const uint32_t row = static_cast<uint32_t>(reinterpret_cast<uintptr_t>(taps)), column = row + rowSize;
+    const SeparableSpec spec = {
+        .isFloat = isFloat,
+        .rowTaps = kernelSize.width,
+        .columnTaps = kernelSize.height,
+        .divisor = divisor,
+        .reserved = reserved,
+        .rowKernel16s = isFloat ? 0 : row,
+        .rowKernel32f = isFloat ? row : 0,
+        .columnKernel16s = isFloat ? 0 : column,
+        .columnKernel32f = isFloat ? column : 0,
+        .numChannels = numChannels,
+    };
+    std::memcpy(pSpec, &spec, sizeof spec);
+    return StatusOk;
+}
+
+// Fills a row with the border value, filtered.
+template <class T, int channels, bool scaled>
+void fillRow(const Kernel<scaled, float*>& kernel, float divisor, const T* value, float* row, int width) {
+    const float sum = lanes<rowLanes<T, channels>>(kernel.count, [&](int j) { return kernel.weights[j]; });
+    for (int c = 0; c < channels; ++c) {
+        float filtered = sum * value[c];
+        if (scaled) filtered = channels == 1 ? filtered / divisor : filtered * kernel.scale;
+        for (int x = 0; x < width; ++x) row[x * channels + c] = filtered;
+    }
+}
+
+template <int channels, class Tap, class Src, class Dst>
+void filterImage(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, const Src* value,
+                 const SeparableSpec& spec, Taps<Tap> taps, uint8_t* pBuffer) {
+    constexpr bool scaled = std::is_integral_v<Tap>;
+    const int rowTaps = spec.rowTaps, columnTaps = spec.columnTaps, values = size.width * channels;
+    const int left = (rowTaps - 1) / 2, right = rowTaps / 2, above = (columnTaps - 1) / 2, below = columnTaps / 2;
+
+    // The work buffer holds the rows of a window, the ring and the taps of a row.
+    const auto window =
+        reinterpret_cast<const float**>(pBuffer + -reinterpret_cast<uintptr_t>(pBuffer) % sizeof(float));
+    const size_t step = (size.width + rowTaps - 1) * channels * sizeof(float);
+    const RowRing<float> ring{reinterpret_cast<char*>(window + columnTaps), step, window, above, below};
+    float* const weights = reinterpret_cast<float*>(ring.data + columnTaps * step);
+    for (int j = 0; j < rowTaps; ++j) weights[j] = taps[j];
+
+    const float divisor = spec.divisor;
+    const Kernel<scaled, float*> rowKernel{weights, rowTaps, 1 / divisor};
+    const Kernel<scaled, Taps<Tap>> columnKernel{{taps.first + rowTaps * sizeof(Tap)}, columnTaps, 1 / divisor};
+
+    // A mirror on one side of a row reaches the real pixels in memory on the other, one of a column does not.
+    const Axis x = rowAxis(size.width, right, right, border), y = columnAxis(size.height, 0, 0, border);
+    const auto rowFor = [&](int i) { return border & (i < 0 ? BorderInMemoryTop : BorderInMemoryBottom) ? i : y(i); };
+    const auto makeRingRow = [&](int i, float* row) {
+        const Src* const pixels = src.row(i);
+        const auto extend = [&](int from, int to) {
+            for (int i = from; i < to; ++i) {
+                const Src* const pixel = x(i) == Axis::none ? value : pixels + x(i) * channels;
+                for (int c = 0; c < channels; ++c) row[(left + i) * channels + c] = pixel[c];
+            }
+        };
+        extend(-left, 0);
+        std::copy_n(pixels, values, row + left * channels);
+        extend(size.width, size.width + right);
+        filterRow<Src, channels>(rowKernel, row, size.width);
+    };
+    const auto makeConstantRow = [&](float* row) {
+        fillRow<Src, channels>(rowKernel, divisor, value, row, size.width);
+    };
+    const auto makeRow = [&](const float* const* window, int i) {
+        filterColumns(columnKernel, window, i % columnTaps, dst.row(i), values);
+    };
+    ring.run(size.height, rowFor, makeRingRow, makeConstantRow, makeRow);
+}
+
+template <int channels, class Src, class Dst>
+Status filter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, ImageSize size, BorderType border,
+              const Src* pBorderValue, const SeparableSpec* pSpec, uint8_t* pBuffer) {
+    constexpr unsigned denormalMask = 0x100, denormalFlag = 2;
+    const FloatControl noDenormalTraps(denormalMask, denormalMask, denormalMask | denormalFlag);
+
+    const int64_t values = int64_t{size.width} * channels;
+    if (Status status = firstOf({nonNull(pSrc, pDst, pBuffer, pSpec), positive(size), nonNull(pBorderValue),
+                                 holdRow<Src>(values, srcStep), holdRow<Dst>(values, dstStep),
+                                 wholeElements<Src>(srcStep), wholeElements<Dst>(dstStep), filterBorder(border)})) {
+        return status;
+    }
+    using Tap = std::conditional_t<std::is_same_v<Src, float> || std::is_same_v<Src, uint16_t>, float, int16_t>;
+    SeparableSpec spec;
+    std::memcpy(&spec, pSpec, sizeof spec);
+    if (spec.isFloat != std::is_same_v<Tap, float>) return StatusBadArgument;
+    const Taps<Tap> taps{reinterpret_cast<const uint8_t*>(pSpec) + SeparableSpec::headerSize};
+    filterImage<channels>(Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, pBorderValue, spec, taps, pBuffer);
+    return StatusOk;
+}
+
+}  // namespace
+
+VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                              int32_t* pSpecSize) {
+    if (Status status =
+            firstOf({positive(kernelSize), nonNull(pSpecSize), knownKernel(kernelType), knownChannels(numChannels)})) {
+        return status;
+    }
+    return storeSize((int64_t{kernelSize.width} + kernelSize.height) * tapSize(kernelType) + 127, pSpecSize);
+}
+
+VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                            int32_t* pSpecSize) {
+    if (!pSpecSize) return StatusNullPointer;
+    return vemiFilterSeparableGetSpecSize_L(kernelSize, kernelType, numChannels, pSpecSize);
+}
+
+VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                                int32_t kernelType, int32_t numChannels, int32_t* pBufferSize) {
+    if (Status status = firstOf({positive(roiSize), positive(kernelSize), nonNull(pBufferSize),
+                                 knownType(dataType, DataType8u, DataType16u, DataType16s, DataType32f),
+                                 knownKernel(kernelType), knownChannels(numChannels)})) {
+        return status;
+    }
+    const int64_t rowTaps = kernelSize.width, columnTaps = kernelSize.height;
+    const int64_t ring = std::min<int64_t>((roiSize.width + rowTaps - 1) * columnTaps, INT32_MAX);
+    return storeSize(4 * ((tapSize(kernelType) * rowTaps + ring) * numChannels + columnTaps) + 64, pBufferSize);
+}
+
+VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                              int32_t kernelType, int32_t numChannels, int32_t* pBufferSize) {
+    if (!pBufferSize) return StatusNullPointer;
+    return vemiFilterSeparableGetBufferSize_L(roiSize, kernelSize, dataType, kernelType, numChannels, pBufferSize);
+}
+
+#define INITIALISATIONS(suffix)                                                                                     \
+    VEMCV_STATUS vemiFilterSeparableInit_16s##suffix(const int16_t* pRowKernel, const int16_t* pColumnKernel,       \
+                                                     ImageSize kernelSize, int32_t divisor, int32_t reserved,       \
+                                                     int32_t dataType, int32_t numChannels, SeparableSpec* pSpec) { \
+        return init(pRowKernel, pColumnKernel, kernelSize, divisor, reserved,                                       \
+                    knownType(dataType, DataType16s, DataType8u), numChannels, pSpec);                              \
+    }                                                                                                               \
+    VEMCV_STATUS vemiFilterSeparableInit_32f##suffix(const float* pRowKernel, const float* pColumnKernel,           \
+                                                     ImageSize kernelSize, int32_t dataType, int32_t numChannels,   \
+                                                     SeparableSpec* pSpec) {                                        \
+        return init(pRowKernel, pColumnKernel, kernelSize, 1, 0,                                                    \
+                    knownType(dataType, DataType8u, DataType16u, DataType32f), numChannels, pSpec);                 \
+    }
+INITIALISATIONS()
+INITIALISATIONS(_L)
+
+#define FILTER(name, Src, Dst, channels, borderParameter, borderPointer)                                           \
+    VEMCV_STATUS vemiFilterSeparable_##name(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep,          \
+                                            ImageSize roiSize, int32_t borderType, borderParameter,                \
+                                            const SeparableSpec* pSpec, uint8_t* pBuffer) {                        \
+        return filter<channels>(pSrc, srcStep, pDst, dstStep, roiSize, borderType, borderPointer, pSpec, pBuffer); \
+    }
+#define FILTERS(type, Src, Dst)                                              \
+    FILTER(type##_C1R, Src, Dst, 1, Src borderValue, &borderValue)           \
+    FILTER(type##_C1R_L, Src, Dst, 1, Src borderValue, &borderValue)         \
+    FILTER(type##_C3R, Src, Dst, 3, const Src* pBorderValue, pBorderValue)   \
+    FILTER(type##_C3R_L, Src, Dst, 3, const Src* pBorderValue, pBorderValue) \
+    FILTER(type##_C4R, Src, Dst, 4, const Src* pBorderValue, pBorderValue)   \
+    FILTER(type##_C4R_L, Src, Dst, 4, const Src* pBorderValue, pBorderValue)
+FILTERS(8u, uint8_t, uint8_t)
+FILTERS(8u16s, uint8_t, int16_t)
+FILTERS(16s, int16_t, int16_t)
+FILTERS(16u, uint16_t, uint16_t)
+FILTERS(32f, float, float)
