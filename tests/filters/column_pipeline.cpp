@@ -1,0 +1,268 @@
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <cstring>
+#include <numeric>
+#include <vector>
+
+#include "vemcv.h"
+
+namespace {
+
+// Rows that each begin `offset` bytes after a 16-byte boundary.
+template <class T>
+struct Rows {
+    Rows(int count, int width, int offset)
+        : step((width * sizeof(T) + offset + 15) / 16 * 16), memory(count * step + 16) {
+        char* const first = memory.data() + (-reinterpret_cast<uintptr_t>(memory.data()) & 15) + offset;
+        for (int y = 0; y < count; ++y) row.push_back(reinterpret_cast<T*>(first + y * step));
+    }
+
+    T get(int y, int x) const {
+        T value;
+        std::memcpy(&value, reinterpret_cast<const char*>(row[y]) + x * sizeof(T), sizeof(T));
+        return value;
+    }
+    void set(int y, int x, T value) { std::memcpy(reinterpret_cast<char*>(row[y]) + x * sizeof(T), &value, sizeof(T)); }
+
+    size_t step;
+    std::vector<char> memory;
+    std::vector<T*> row;
+};
+
+uint8_t buffer[1];  // no kind needs more
+
+// Filters rows of one value each, so that results differ only where the place decides.
+template <class D, class S>
+std::vector<D> filterFlat(auto pipeline, std::vector<S> values, std::vector<S> kernel, int divisor, int width,
+                          int offset = 0) {
+    const int taps = kernel.size(), height = values.size() - taps + 1;
+    Rows<S> src(values.size(), width, 0);
+    for (size_t y = 0; y < values.size(); ++y) std::fill_n(src.row[y], width, values[y]);
+    Rows<D> dst(height, width, offset);
+    EXPECT_EQ(pipeline(src.row.data(), dst.row[0], dst.step, {width, height}, kernel.data(), taps, divisor, buffer),
+              StatusOk);
+    std::vector<D> result;
+    for (int y = 0; y < height; ++y) result.insert(result.end(), dst.row[y], dst.row[y] + width);
+    return result;
+}
+
+Status column32f(const float* const* rows, float* dst, int step, ImageSize size, const float* kernel, int taps, int,
+                 uint8_t* work) {
+    return vemiFilterColumnPipeline_32f_C1R(rows, dst, step, size, kernel, taps, work);
+}
+Status column32fC3(const float* const* rows, float* dst, int step, ImageSize size, const float* kernel, int taps, int,
+                   uint8_t* work) {
+    return vemiFilterColumnPipeline_32f_C3R(rows, dst, step, size, kernel, taps, work);
+}
+
+// Sums so small that all kinds must give them exactly, whatever their arithmetic.
+template <class S, class D>
+void expectPlainSums(const char* kind, int channels, auto pipeline) {
+    for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
+        for (int width : {1, 3, 7, 8, 19, 37}) {
+            for (int offset : {0, 1, 8}) {
+                SCOPED_TRACE(testing::Message() << kind << " C" << channels << ", " << taps << " taps, width " << width
+                                                << ", offset " << offset);
+                const int height = 3, values = width * channels;
+                Rows<S> src(height + taps - 1, values, offset);
+                for (size_t y = 0; y < src.row.size(); ++y) {
+                    for (int x = 0; x < values; ++x) src.set(y, x, (3 * x + 5 * y * y) % 7);
+                }
+                std::vector<S> kernel(taps);
+                for (int j = 0; j < taps; ++j) kernel[j] = j % 3;
+                Rows<D> dst(height, values + 1, offset);
+                for (int y = 0; y < height; ++y) dst.set(y, values, 99);
+                ASSERT_EQ(
+                    pipeline(src.row.data(), dst.row[0], dst.step, {width, height}, kernel.data(), taps, 1, buffer),
+                    StatusOk);
+                for (int y = 0; y < height; ++y) {
+                    for (int x = 0; x < values; ++x) {
+                        int sum = 0;
+                        for (int j = 0; j < taps; ++j) sum += (j % 3) * src.get(y + j, x);
+                        ASSERT_EQ(dst.get(y, x), sum) << "at " << x << ", " << y;
+                    }
+                    ASSERT_EQ(dst.get(y, values), 99) << "after row " << y;
+                }
+            }
+        }
+    }
+}
+
+TEST(ColumnPipeline, FiltersRowsOfAnyWidthAndAddress) {
+    expectPlainSums<int16_t, int16_t>("16s", 1, vemiFilterColumnPipeline_16s_C1R);
+    expectPlainSums<int16_t, int16_t>("16s", 3, vemiFilterColumnPipeline_16s_C3R);
+    expectPlainSums<int16_t, uint8_t>("16s8u", 1, vemiFilterColumnPipeline_16s8u_C1R);
+    expectPlainSums<int16_t, uint8_t>("16s8u", 3, vemiFilterColumnPipeline_16s8u_C3R);
+    expectPlainSums<int16_t, int8_t>("16s8s", 1, vemiFilterColumnPipeline_16s8s_C1R);
+    expectPlainSums<int16_t, int8_t>("16s8s", 3, vemiFilterColumnPipeline_16s8s_C3R);
+    expectPlainSums<uint16_t, uint16_t>("16u", 1, vemiFilterColumnPipeline_16u_C1R);
+    expectPlainSums<uint16_t, uint16_t>("16u", 3, vemiFilterColumnPipeline_16u_C3R);
+    expectPlainSums<float, float>("32f", 1, column32f);
+    expectPlainSums<float, float>("32f", 3, column32fC3);
+    expectPlainSums<int16_t, int16_t>("Low", 1, vemiFilterColumnPipeline_Low_16s_C1R);
+    expectPlainSums<int16_t, int16_t>("Low", 3, vemiFilterColumnPipeline_Low_16s_C3R);
+}
+
+TEST(ColumnPipeline, AddsFloatsInTheirFixedOrder) {
+    const float big = 1 << 24;  // big + 1 is big
+    const struct {
+        std::vector<float> kernel, values;
+        float group, tail;  // columns 0 to 7 and column 8
+    } cases[] = {
+        {{1, 1, 1}, {big, 1, -big}, 1, 1},
+        {{1, 1, .5f}, {big, 1, -2 * big}, 0, 0},
+        {{1, 1, 1, 1, 1}, {big, 1, 1, 0, 0}, big, big + 2},
+        {{1, 1, 1, 2, 1}, {big, 1, 1, 0, -big}, 1, 0},
+        {{1, 1, 1, 1}, {big, 1, -big, 0}, 0, 1},
+        {{1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, {big, 0, 0, 0, 0, 0, 0, 0, 1, -big}, 0, 1},
+    };
+    for (const auto& c : cases) {
+        std::vector<float> expected(9, c.group);
+        expected[8] = c.tail;
+        EXPECT_EQ(filterFlat<float>(column32f, c.values, c.kernel, 1, 9), expected) << c.kernel.size() << " taps";
+    }
+}
+
+TEST(ColumnPipeline, RoundsAndSaturates16s) {
+    const auto to16s = vemiFilterColumnPipeline_16s_C1R;
+    const auto to8u = vemiFilterColumnPipeline_16s8u_C1R;
+    const auto to8s = vemiFilterColumnPipeline_16s8s_C1R;
+    const struct {
+        std::vector<int16_t> kernel, values;
+        int divisor, as16s, as8u, as8s;
+    } cases[] = {
+        {{1}, {3}, 2, 2, 2, 2},  // to even
+        {{1}, {-5}, 2, -2, 0, -2},
+        {{1}, {-32768}, -1, 32767, 255, 127},
+        {{32767, 32767, 32767}, {32767, 32767, 32767}, 1, 32767, 255, 127},  // beyond 32 bits
+        {{32767, 32767, 32767, 32767}, {32767, 32767, 32767, 32767}, 1, 32767, 255, 127},
+        {{32767, 32767, 32767, 32767}, {-32768, -32768, -32768, -32768}, 1, -32768, 0, -128},
+        {{1, 1, 1, 1, 1}, {0, 1, 5, 8, 1}, 6, 2, 2, 2},  // 3 in another order of summation
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.kernel.size() << " taps on " << c.values[0] << " / " << c.divisor);
+        const int width = 17;
+        EXPECT_EQ(filterFlat<int16_t>(to16s, c.values, c.kernel, c.divisor, width),
+                  std::vector<int16_t>(width, c.as16s));
+        EXPECT_EQ(filterFlat<uint8_t>(to8u, c.values, c.kernel, c.divisor, width), std::vector<uint8_t>(width, c.as8u));
+        EXPECT_EQ(filterFlat<int8_t>(to8s, c.values, c.kernel, c.divisor, width), std::vector<int8_t>(width, c.as8s));
+    }
+}
+
+// Equal outer taps are paired from the second row on, in whole groups of eight columns: 2.5 there, else a little more.
+TEST(ColumnPipeline, Pairs16sTapsBelowTheFirstRow) {
+    const std::vector<int16_t> column = {1, 0, 14, 1, 0, 14};
+    const auto result = filterFlat<int16_t>(vemiFilterColumnPipeline_16s_C1R, column, {1, 1, 1}, 6, 9);
+    const auto row = [&](int y) { return std::vector(result.begin() + 9 * y, result.begin() + 9 * (y + 1)); };
+    EXPECT_EQ(row(0), std::vector<int16_t>(9, 3));
+    EXPECT_EQ(row(3), (std::vector<int16_t>{2, 2, 2, 2, 2, 2, 2, 2, 3}));
+}
+
+TEST(ColumnPipeline, Sums16uExactly) {
+    const std::vector<uint16_t> ramp300 = [] {
+        std::vector<uint16_t> taps(300);
+        std::iota(taps.begin(), taps.end(), 65000);
+        return taps;
+    }();
+    const struct {
+        std::vector<uint16_t> kernel, values;
+        int divisor, expected;
+    } cases[] = {
+        {{1}, {5}, 2, 2},
+        {{1}, {7}, 2, 4},
+        {{1, 1}, {65535, 65535}, 1, 65535},
+        {{1, 1}, {65535, 65535}, -1, 0},
+        {{0, 65535, 0}, {7, 32769, 7}, 65535, 32769},
+        {{65535, 65535, 65535}, {65535, 65535, 65535}, 196605, 65535},
+        {{16384, 16384}, {65535, 65535}, 32768, 65535},
+        {ramp300, std::vector<uint16_t>(300, 40000), 19544850, 40000},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(filterFlat<uint16_t>(vemiFilterColumnPipeline_16u_C1R, c.values, c.kernel, c.divisor, 17),
+                  std::vector<uint16_t>(17, c.expected))
+            << c.kernel.size() << " taps of " << c.kernel[0] << " / " << c.divisor;
+    }
+}
+
+// Sums beyond 16 bits wrap before the division in groups of columns, and after it in the columns that remain.
+TEST(ColumnPipeline, WrapsLow16sSumsByGroups) {
+    const struct {
+        std::vector<int16_t> kernel;
+        int16_t value;
+        int divisor, height, width, offset, grouped;
+        int16_t inGroup, single;
+    } cases[] = {
+        {{1, 2, 1}, 20000, 4, 1, 30, 0, 16, 3616, 20000},       {{1, 2, 1}, 20000, 4, 1, 30, 2, 24, 3616, 20000},
+        {{1, 1, 1, 1}, 20000, 4, 1, 30, 2, 16, 3616, 20000},    {{1, 4, 6, 4, 1}, 3000, 16, 2, 30, 0, 16, -1096, 3000},
+        {{1, 4, 6, 4, 1}, 3000, 16, 3, 30, 2, 30, -1096, 3000},
+    };
+    for (const auto& c : cases) {
+        const std::vector<int16_t> values(c.kernel.size() + c.height - 1, c.value);
+        std::vector<int16_t> expected;
+        for (int i = 0; i < c.width * c.height; ++i) expected.push_back(i % c.width < c.grouped ? c.inGroup : c.single);
+        EXPECT_EQ(
+            filterFlat<int16_t>(vemiFilterColumnPipeline_Low_16s_C1R, values, c.kernel, c.divisor, c.width, c.offset),
+            expected)
+            << c.kernel.size() << " taps, height " << c.height << ", offset " << c.offset;
+    }
+}
+
+TEST(ColumnPipeline, ReportsTheFirstFault) {
+    int16_t pixels[8] = {}, result[16], kernel[3] = {1, 1, 1};
+    const int16_t* rows[] = {pixels, pixels, pixels, nullptr};
+    const struct {
+        const int16_t* const* rows;
+        int step;
+        ImageSize size;
+        int taps, divisor;
+        uint8_t* buffer;
+        Status expected;
+    } cases[] = {
+        {rows, 16, {8, 1}, 3, 1, buffer, StatusOk},  // the fourth row is never looked at
+        {nullptr, 0, {0, 0}, 0, 0, nullptr, StatusNullPointer},
+        {rows, 0, {0, 1}, 0, 0, nullptr, StatusBadSize},
+        {rows, 0, {8, 2}, 3, 0, nullptr, StatusNullPointer},
+        {rows + 3, 0, {8, 3}, 0, 0, nullptr, StatusNullPointer},
+        {rows + 3, 0, {8, 1}, 0, 0, nullptr, StatusBadSize},
+        {rows, 0, {8, 2}, INT_MAX, 0, nullptr, StatusBadSize},  // more rows than memory has pointers
+        {rows, 15, {8, 1}, 3, 0, nullptr, StatusBadStep},
+        {rows, 16, {1 << 30, 1}, 3, 0, nullptr, StatusBadStep},
+        {rows, 17, {8, 1}, 3, 0, nullptr, StatusMisalignedStep},
+        {rows, 16, {8, 1}, 3, 0, nullptr, StatusNullPointer},
+        {rows, 16, {8, 1}, 3, 0, buffer, StatusBadArgument},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(vemiFilterColumnPipeline_16s_C1R(c.rows, result, c.step, c.size, kernel, c.taps, c.divisor, c.buffer),
+                  c.expected)
+            << "case " << &c - cases;
+    }
+}
+
+TEST(ColumnPipeline, ReportsBufferSizes) {
+    const struct {
+        decltype(&vemiFilterColumnPipelineGetBufferSize_16s_C1R) query;
+        int width, expected;
+    } cases[] = {
+        {vemiFilterColumnPipelineGetBufferSize_16s_C1R, 5, 160},
+        {vemiFilterColumnPipelineGetBufferSize_16s8u_C3R, 1, 208},
+        {vemiFilterColumnPipelineGetBufferSize_16s8s_C1R, 1, 112},
+        {vemiFilterColumnPipelineGetBufferSize_16u_C3R, 1000, 32},
+        {vemiFilterColumnPipelineGetBufferSize_32f_C1R, 1000, 32},
+        {vemiFilterColumnPipelineGetBufferSize_Low_16s_C1R, 9, 256},
+        {vemiFilterColumnPipelineGetBufferSize_Low_16s_C3R, 1, 352},
+    };
+    for (const auto& c : cases) {
+        int size = 0;
+        EXPECT_EQ(c.query({c.width, 1}, 3, &size), StatusOk);
+        EXPECT_EQ(size, c.expected) << "case " << &c - cases;
+    }
+    const auto query = vemiFilterColumnPipelineGetBufferSize_16s_C1R;
+    int size = 7;
+    EXPECT_EQ(query({0, 1}, 3, nullptr), StatusNullPointer);
+    EXPECT_EQ(query({1, 1}, 0, &size), StatusBadSize);
+    EXPECT_EQ(query({200000000, 1}, 3, &size), StatusSizeAboveLimit);
+    EXPECT_EQ(size, 7);
+}
+
+}  // namespace
