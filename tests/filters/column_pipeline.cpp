@@ -108,19 +108,20 @@ TEST(ColumnPipeline, AddsFloatsInTheirFixedOrder) {
     const float big = 1 << 24;  // big + 1 is big
     const struct {
         std::vector<float> kernel, values;
-        float group, tail;  // columns 0 to 7 and column 8
+        int grouped;  // columns, of 13
+        float inGroup, single;
     } cases[] = {
-        {{1, 1, 1}, {big, 1, -big}, 1, 1},
-        {{1, 1, .5f}, {big, 1, -2 * big}, 0, 0},
-        {{1, 1, 1, 1, 1}, {big, 1, 1, 0, 0}, big, big + 2},
-        {{1, 1, 1, 2, 1}, {big, 1, 1, 0, -big}, 1, 0},
-        {{1, 1, 1, 1}, {big, 1, -big, 0}, 0, 1},
-        {{1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, {big, 0, 0, 0, 0, 0, 0, 0, 1, -big}, 0, 1},
+        {{1, 1, 1}, {big, 1, -big}, 13, 1, 1},
+        {{1, 1, .5f}, {big, 1, -2 * big}, 13, 0, 0},
+        {{1, 1, 1, 1, 1}, {big, 1, 1, 0, 0}, 12, big, big + 2},
+        {{1, 1, 1, 2, 1}, {big, 1, 1, 0, -big}, 12, 1, 0},
+        {{1, 1, 1, 1}, {big, 1, -big, 0}, 8, 0, 1},
+        {{1, 1, 1, 1, 1, 1, 1, 1, 1, 1}, {big, 0, 0, 0, 0, 0, 0, 0, 1, -big}, 8, 0, 1},
     };
     for (const auto& c : cases) {
-        std::vector<float> expected(9, c.group);
-        expected[8] = c.tail;
-        EXPECT_EQ(filterFlat<float>(column32f, c.values, c.kernel, 1, 9), expected) << c.kernel.size() << " taps";
+        std::vector<float> expected(13, c.single);
+        std::fill_n(expected.begin(), c.grouped, c.inGroup);
+        EXPECT_EQ(filterFlat<float>(column32f, c.values, c.kernel, 1, 13), expected) << c.kernel.size() << " taps";
     }
 }
 
