@@ -1,50 +1,38 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <climits>
-#include <cstring>
 #include <numeric>
 #include <vector>
 
+#include "support/guarded.h"
 #include "vemcv.h"
 
 namespace {
 
-// Rows that each begin `offset` bytes after a 16-byte boundary.
-template <class T>
-struct Rows {
-    Rows(int count, int width, int offset)
-        : step((width * sizeof(T) + offset + 15) / 16 * 16), memory(count * step + 16) {
-        char* const first = memory.data() + (-reinterpret_cast<uintptr_t>(memory.data()) & 15) + offset;
-        for (int y = 0; y < count; ++y) row.push_back(reinterpret_cast<T*>(first + y * step));
-    }
-
-    T get(int y, int x) const {
-        T value;
-        std::memcpy(&value, reinterpret_cast<const char*>(row[y]) + x * sizeof(T), sizeof(T));
-        return value;
-    }
-    void set(int y, int x, T value) { std::memcpy(reinterpret_cast<char*>(row[y]) + x * sizeof(T), &value, sizeof(T)); }
-
-    size_t step;
-    std::vector<char> memory;
-    std::vector<T*> row;
-};
-
 uint8_t buffer[1];  // no kind needs more
 
-// Filters rows of one value each, so that results differ only where the place decides.
+template <class T>
+std::vector<const T*> rowPointers(const GuardedImage<T>& image, int height) {
+    std::vector<const T*> rows;
+    for (int y = 0; y < height; ++y) rows.push_back(&image.at(0, y));
+    return rows;
+}
+
+// Filters rows of one value each, so that results differ only where the place decides. Source rows begin at a 16-byte
+// boundary, destination rows `offset` bytes after one.
 template <class D, class S>
 std::vector<D> filterFlat(auto pipeline, std::vector<S> values, std::vector<S> kernel, int divisor, int width,
-                          int offset = 0) {
-    const int taps = kernel.size(), height = values.size() - taps + 1;
-    Rows<S> src(values.size(), width, 0);
-    for (size_t y = 0; y < values.size(); ++y) std::fill_n(src.row[y], width, values[y]);
-    Rows<D> dst(height, width, offset);
-    EXPECT_EQ(pipeline(src.row.data(), dst.row[0], dst.step, {width, height}, kernel.data(), taps, divisor, buffer),
+                          size_t offset = 0) {
+    const int taps = kernel.size(), rows = values.size(), height = rows - taps + 1;
+    const auto toBoundary = [&](size_t valueBytes) { return static_cast<int>(-(width * valueBytes) % 16); };
+    const GuardedImage<S> src(width, rows, 1, {toBoundary(sizeof(S)), Guard::Before});
+    const GuardedImage<D> dst(width, height, 1, {toBoundary(sizeof(D)), Guard::Before, offset});
+    for (int y = 0; y < rows; ++y) std::fill_n(&src.at(0, y), width, values[y]);
+    EXPECT_EQ(pipeline(rowPointers(src, rows).data(), dst.data(), dst.step(), {width, height}, kernel.data(), taps,
+                       divisor, buffer),
               StatusOk);
-    std::vector<D> result;
-    for (int y = 0; y < height; ++y) result.insert(result.end(), dst.row[y], dst.row[y] + width);
-    return result;
+    return dst.values();
 }
 
 Status column32f(const float* const* rows, float* dst, int step, ImageSize size, const float* kernel, int taps, int,
@@ -61,29 +49,26 @@ template <class S, class D>
 void expectPlainSums(const char* kind, int channels, auto pipeline) {
     for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
         for (int width : {1, 3, 7, 8, 19, 37}) {
-            for (int offset : {0, 1, 8}) {
-                SCOPED_TRACE(testing::Message() << kind << " C" << channels << ", " << taps << " taps, width " << width
-                                                << ", offset " << offset);
-                const int height = 3, values = width * channels;
-                Rows<S> src(height + taps - 1, values, offset);
-                for (size_t y = 0; y < src.row.size(); ++y) {
-                    for (int x = 0; x < values; ++x) src.set(y, x, (3 * x + 5 * y * y) % 7);
-                }
+            for (const Layout& layout : {Layout{}, Layout{0, Guard::After, 1}, Layout{4, Guard::Before, 3}}) {
+                SCOPED_TRACE(testing::Message()
+                             << kind << " C" << channels << ", " << taps << " taps, width " << width);
+                const int height = 3, rows = height + taps - 1;
+                const GuardedImage<S> src(width, rows, channels, layout);
+                const GuardedImage<D> dst(width, height, channels, layout);
+                for (int i = 0; i < width * channels * rows; ++i) src.at(0, i % rows, i / rows) = i * i % 7;
                 std::vector<S> kernel(taps);
                 for (int j = 0; j < taps; ++j) kernel[j] = j % 3;
-                Rows<D> dst(height, values + 1, offset);
-                for (int y = 0; y < height; ++y) dst.set(y, values, 99);
-                ASSERT_EQ(
-                    pipeline(src.row.data(), dst.row[0], dst.step, {width, height}, kernel.data(), taps, 1, buffer),
-                    StatusOk);
+                ASSERT_EQ(pipeline(rowPointers(src, rows).data(), dst.data(), dst.step(), {width, height},
+                                   kernel.data(), taps, 1, buffer),
+                          StatusOk);
                 for (int y = 0; y < height; ++y) {
-                    for (int x = 0; x < values; ++x) {
+                    for (int i = 0; i < width * channels; ++i) {
                         int sum = 0;
-                        for (int j = 0; j < taps; ++j) sum += (j % 3) * src.get(y + j, x);
-                        ASSERT_EQ(dst.get(y, x), sum) << "at " << x << ", " << y;
+                        for (int j = 0; j < taps; ++j) sum += kernel[j] * src.at(0, y + j, i);
+                        ASSERT_EQ(dst.at(0, y, i), sum) << "value " << i << " of row " << y;
                     }
-                    ASSERT_EQ(dst.get(y, values), 99) << "after row " << y;
                 }
+                ASSERT_TRUE(dst.paddingIntact());
             }
         }
     }
