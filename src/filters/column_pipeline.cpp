@@ -125,10 +125,11 @@ struct Filter16s : Arguments<int16_t> {
     float scale = 1.0f / divisor;
 
     void operator()(const int16_t* const* rows, D* dst, size_t width, int y) const {
-        if (taps == 3) return filter3(rows, dst, width, y > 0 && kernel[0] == kernel[2] ? width & ~7 : 0);
-        if (taps == 5) return filter5(rows, dst, width);
-        size_t x = sumGroups<4>(
-            rows, 0, width, kernel, taps,
+        size_t x = 0;
+        if (taps == 3 && kernel[0] == kernel[2] && y > 0) x = filterPaired3(rows, dst, width & ~7);
+        if (taps == 5) x = filter5(rows, dst, width);
+        x = sumGroups<4>(
+            rows, x, width, kernel, taps,
             [this](const int16_t* row, int16_t k, int i) {
                 return k * scale * Floats(_mm_cvtepi32_ps(_mm_cvtepi16_epi32(loadHalf(row + 4 * i))));
             },
@@ -147,19 +148,20 @@ struct Filter16s : Arguments<int16_t> {
         }
     }
 
-    void filter3(const int16_t* const* rows, D* dst, size_t width, size_t paired) const {
-        const float k0 = kernel[0] * scale, k1 = kernel[1] * scale, k2 = kernel[2] * scale;
-        mapColumns(three, rows, 0, paired, dst, [=](int a, int b, int c) { return rounded<D>(k1 * b + k0 * (a + c)); });
-        mapColumns(three, rows, paired, width, dst,
-                   [=](int a, int b, int c) { return rounded<D>((k0 * a + k1 * b) + k2 * c); });
+    size_t filterPaired3(const int16_t* const* rows, D* dst, size_t end) const {
+        const float outer = kernel[0] * scale, centre = kernel[1] * scale;
+        mapColumns(three, rows, 0, end, dst,
+                   [=](int a, int b, int c) { return rounded<D>(centre * b + outer * (a + c)); });
+        return end;
     }
 
-    void filter5(const int16_t* const* rows, D* dst, size_t width) const {
+    size_t filter5(const int16_t* const* rows, D* dst, size_t end) const {
         const float k0 = kernel[0] * scale, k1 = kernel[1] * scale, k2 = kernel[2] * scale, k3 = kernel[3] * scale,
                     k4 = kernel[4] * scale;
-        mapColumns(five, rows, 0, width, dst, [=](int a, int b, int c, int d, int e) {
+        mapColumns(five, rows, 0, end, dst, [=](int a, int b, int c, int d, int e) {
             return rounded<D>(((k0 * a + k1 * b) + k4 * e) + (k2 * c + k3 * d));
         });
+        return end;
     }
 };
 
