@@ -198,6 +198,354 @@ VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t 
 VEMCV_STATUS vemiUpdateMotionHistory_8u32f_C1IR(const uint8_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                 int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 
+/* The two halves of a separable filter. The row filter writes each row through the caller's pointer for it; the column
+ * filter makes destination row y of the rows y .. y + kernelSize - 1 of such pointers. Low_16s computes in 16 bits. */
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16u_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16u_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_32f_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_32f_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                              int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_8u16s_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_Low_16s_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                                  int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_Low_16s_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                                  int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterRowBorderPipeline_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                 ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, int16_t borderValue,
+                                                 int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                 ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, const int16_t* pBorderValue,
+                                                 int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* const* ppDst,
+                                                 ImageSize roiSize, const uint16_t* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, uint16_t borderValue,
+                                                 int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* const* ppDst,
+                                                 ImageSize roiSize, const uint16_t* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, const uint16_t* pBorderValue,
+                                                 int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_32f_C1R(const float* pSrc, int32_t srcStep, float* const* ppDst,
+                                                 ImageSize roiSize, const float* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, float borderValue,
+                                                 uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_32f_C3R(const float* pSrc, int32_t srcStep, float* const* ppDst,
+                                                 ImageSize roiSize, const float* pKernel, int32_t kernelSize,
+                                                 int32_t xAnchor, BorderType borderType, const float* pBorderValue,
+                                                 uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                   ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                   int32_t xAnchor, BorderType borderType, uint8_t borderValue,
+                                                   int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                   ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                   int32_t xAnchor, BorderType borderType, const uint8_t* pBorderValue,
+                                                   int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_Low_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                     ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                     int32_t xAnchor, BorderType borderType, int16_t borderValue,
+                                                     int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterRowBorderPipeline_Low_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* const* ppDst,
+                                                     ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                     int32_t xAnchor, BorderType borderType,
+                                                     const int16_t* pBorderValue, int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                             int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                             int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8u_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                             int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8u_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                             int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16u_C1R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16u_C3R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_32f_C1R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_32f_C3R(ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_Low_16s_C1R(ImageSize roiSize, int32_t kernelSize,
+                                                               int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_Low_16s_C3R(ImageSize roiSize, int32_t kernelSize,
+                                                               int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterColumnPipeline_16s8s_C1R(const int16_t* const* ppSrc, int8_t* pDst, int32_t dstStep,
+                                                ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16s8s_C3R(const int16_t* const* ppSrc, int8_t* pDst, int32_t dstStep,
+                                                ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16s8u_C1R(const int16_t* const* ppSrc, uint8_t* pDst, int32_t dstStep,
+                                                ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16s8u_C3R(const int16_t* const* ppSrc, uint8_t* pDst, int32_t dstStep,
+                                                ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16s_C1R(const int16_t* const* ppSrc, int16_t* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                              int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16s_C3R(const int16_t* const* ppSrc, int16_t* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                              int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16u_C1R(const uint16_t* const* ppSrc, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const uint16_t* pKernel, int32_t kernelSize,
+                                              int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_16u_C3R(const uint16_t* const* ppSrc, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const uint16_t* pKernel, int32_t kernelSize,
+                                              int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_32f_C1R(const float* const* ppSrc, float* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const float* pKernel, int32_t kernelSize,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_32f_C3R(const float* const* ppSrc, float* pDst, int32_t dstStep,
+                                              ImageSize dstRoiSize, const float* pKernel, int32_t kernelSize,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C1R(const int16_t* const* ppSrc, int16_t* pDst, int32_t dstStep,
+                                                  ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                  int32_t divisor, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C3R(const int16_t* const* ppSrc, int16_t* pDst, int32_t dstStep,
+                                                  ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
+                                                  int32_t divisor, uint8_t* pBuffer);
+
+/* Gaussian smoothing. GetBufferSize reports the sizes of specification and work buffer; Init fills the specification,
+ * which must stay where it is. FilterGaussianBorder takes the border type from the specification. */
+typedef struct FilterGaussianSpec FilterGaussianSpec;
+typedef struct FilterGaussianSpecL FilterGaussianSpecL;
+VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
+                                             int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetBufferSize_L(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
+                                               int32_t borderType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, int32_t dataType, int32_t numChannels,
+                                           int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize_L(int32_t kernelSize, int32_t dataType, int32_t numChannels,
+                                             int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
+                                    int32_t dataType, int32_t numChannels, FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
+                                      int32_t dataType, int32_t numChannels, FilterGaussianSpecL* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, int16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const int16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, uint16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const uint16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, float borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const float* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, uint8_t borderValue, const FilterGaussianSpec* pSpec,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, const uint8_t* pBorderValue,
+                                             const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+
+/* Laplacian, mean and mixed second derivative over 3x3 or 5x5 pixels. */
+VEMCV_STATUS vemiFilterLaplacianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                               uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLaplacianBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, int32_t mask, int32_t borderType,
+                                                 uint8_t borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLowpassBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, int32_t mask, int32_t borderType, uint8_t borderValue,
+                                            uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                                uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                  ImageSize roiSize, int32_t mask, int32_t borderType,
+                                                  uint8_t borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+
+/* The taps of a Sobel derivative kernel. */
+VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+
+/* Any separable filter in one call, with integer taps and a divisor or with float taps. */
+typedef struct SeparableSpec SeparableSpec;
+VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                              int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                                int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                            int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                              int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableInit_16s(const int16_t* pRowKernel, const int16_t* pColumnKernel, ImageSize kernelSize,
+                                         int32_t divisor, int32_t reserved, int32_t dataType, int32_t numChannels,
+                                         SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_16s_L(const int16_t* pRowKernel, const int16_t* pColumnKernel,
+                                           ImageSize kernelSize, int32_t divisor, int32_t reserved, int32_t dataType,
+                                           int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                         int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                           int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, int16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, int16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, uint16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, uint16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, float borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, float borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif

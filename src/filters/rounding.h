@@ -1,6 +1,7 @@
 // Float results as 8- and 16-bit integers, saturated; a NaN gives the lowest value.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -13,7 +14,9 @@ float saturated(float value) {
 
 template <class T>
 T rounded(float value) {  // in the caller's rounding mode
-    return static_cast<T>(lrintf(saturated<T>(value)));
+    constexpr float highest = std::numeric_limits<T>::max();
+    constexpr int lowest = std::numeric_limits<T>::min();
+    return static_cast<T>(std::max(__builtin_irintf(highest < value ? highest : value), lowest));
 }
 
 template <class T>
