@@ -263,7 +263,7 @@ TEST(RowPipeline, AddsFloatsInTheirFixedOrder) {
 }
 
 TEST(RowPipeline, ReportsTheFirstFault) {
-    int16_t pixels[6] = {}, value[3] = {};
+    int16_t pixels[12] = {}, value[3] = {};
     int16_t* const rows[] = {pixels, pixels, nullptr};
     uint8_t buffer[1000];
     struct Call {
