@@ -64,8 +64,8 @@ struct EightWindows {
 };
 
 // Adds the products of every step-th tap to a sum, one after the other.
-auto addProducts(auto sum, auto pixels, const auto* taps, int from, int to, int step = 1, float scale = 1) {
-    for (int t = from; t < to; t += step) sum = sum + pixels[t] * (taps[t] * scale);
+auto addProducts(auto sum, auto pixels, const auto* taps, int from, int to, int step = 1) {
+    for (int t = from; t < to; t += step) sum = sum + pixels[t] * taps[t];
     return sum;
 }
 
@@ -92,7 +92,13 @@ struct RowFilter {
     int tapCount, anchor;
     BorderType border;
     const S* borderValue;
-    uint8_t* buffer;  // room for 2 x (tapCount - 1) pixels
+    uint8_t* buffer;  // for 2 x (tapCount - 1) pixels, then perhaps the taps as floats
+
+    const float* scaledTaps(float scale) const {
+        float* const scaled = reinterpret_cast<float*>(buffer + 2 * (tapCount - 1) * sizeof(P));
+        for (int t = 0; t < tapCount; ++t) scaled[t] = taps[t] * scale;
+        return scaled;
+    }
 
     // The outputs in the middle of a row, which see none but its own pixels.
     int middle() const { return std::max(0, size.width - tapCount + 1); }

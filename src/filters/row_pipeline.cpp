@@ -97,20 +97,21 @@ Status filter_16s(const RowFilter<channels, int16_t, int16_t, int16_t>& f, int32
 
     const auto sum = [=](auto p) { return addProducts(p.zero(), p, k, 0, size) * r; };
     const auto truncatedSum = [=](auto p) { return truncated<int16_t>(sum(p)); };
-    const auto scaledTaps = [=](auto p) { return rounded<int16_t>(addProducts(p.zero(), p, k, 0, size, 1, r)); };
-    if (channels == 3) return f.run(truncatedSum, scaledTaps, truncatedSum, fours(middle));
+    const float* const scaled = f.scaledTaps(r);
+    const auto scaledSum = [=](auto p) { return rounded<int16_t>(addProducts(p.zero(), p, scaled, 0, size)); };
+    if (channels == 3) return f.run(truncatedSum, scaledSum, truncatedSum, fours(middle));
     if (size == 3 || size == 5) {
-        if (weight(k, size) >= 65535) return f.run(truncatedSum, scaledTaps);
+        if (weight(k, size) >= 65535) return f.run(truncatedSum, scaledSum);
         return f.run(truncatedSum, [=](auto p) { return rounded<int16_t>(p.exactSum(k, 0, size) * r); });
     }
 
     const auto evenAndOdd = [=](auto p) {
         const int even = size / 2 * 2;
-        const auto pairs = addProducts(p.zero(), p, k, 0, even, 2, r) + addProducts(p.zero(), p, k, 1, even, 2, r);
-        return truncated<int16_t>(addProducts(pairs, p, k, even, size, 1, r));
+        const auto pairs = addProducts(p.zero(), p, scaled, 0, even, 2) + addProducts(p.zero(), p, scaled, 1, even, 2);
+        return truncated<int16_t>(addProducts(pairs, p, scaled, even, size));
     };
     if (middle <= 16) return f.run(evenAndOdd, evenAndOdd);
-    if (std::count(k, k + size, INT16_MIN) != 0) return f.run(evenAndOdd, scaledTaps);
+    if (std::count(k, k + size, INT16_MIN) != 0) return f.run(evenAndOdd, scaledSum);
     const auto groups = [=](auto p) {
         auto sum = p.zero();
         int t = 0;
@@ -144,7 +145,7 @@ Status filter_8u16s(const RowFilter<channels, uint8_t, int16_t, int16_t>& f, int
 template <int channels>
 Status filter_16u(const RowFilter<channels, uint16_t, uint16_t, uint16_t>& f, int32_t divisor) {
     if (Status status = check(f, failIf(divisor < 1, StatusBadArgument), filterBorder(f.border))) return status;
-    const uint16_t* const k = f.taps;
+    const float* const k = f.scaledTaps(1);
     const int size = f.tapCount, anchor = f.anchor;
     const float r = 1.0f / divisor;
 
