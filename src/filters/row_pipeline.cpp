@@ -1,3 +1,5 @@
+// The row half of a separable filter. Which outputs are rounded and which truncated, and in what order floats are added,
+// shows in the results, so callers rely on it: the formulas are not free to change.
 #include <cstdlib>
 
 #include "filters/pipeline_sizes.h"
