@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <climits>
-#include <cstring>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "support/guarded.h"
 #include "vemcv.h"
 
 namespace {
@@ -20,7 +20,7 @@ Status filterRows(auto filter, auto sizeQuery, const S* src, int step, T* const*
     const int taps = kernel.size();
     int32_t bytes = 0;
     EXPECT_EQ(sizeQuery(size, taps, &bytes), StatusOk);
-    std::vector<uint8_t> buffer(bytes);
+    const GuardedBuffer buffer(bytes, 1);
     const auto call = [&](auto... last) {
         return filter(src, step, dst, size, kernel.data(), taps, anchor, border, last..., buffer.data());
     };
@@ -56,48 +56,40 @@ int sourceOf(int i, int width, BorderType border) {
     return i;
 }
 
-// Sums so small that all kinds must give them exactly, whatever their arithmetic.
+// Sums so small that all kinds must give them exactly, whatever their arithmetic. The source has no pixels but those
+// that the border promises.
 template <int channels, class S, class T, class K>
-void expectPlainSums(auto filter, auto sizeQuery, int taps, int width, BorderType border, int offset) {
+void expectPlainSums(auto filter, auto sizeQuery, int taps, int width, BorderType border, Layout layout) {
     const S value[3] = {4, 5, 6};
     for (int anchor : {0, taps / 2, taps - 1}) {
         SCOPED_TRACE(testing::Message() << "C" << channels << ", " << taps << " taps, anchor " << anchor << ", width "
-                                        << width << ", border " << std::hex << border << ", offset " << offset);
+                                        << width << ", border " << std::hex << border << ", gap " << layout.gap);
         const int before = border & BorderInMemoryLeft ? anchor : 0;
-        const int after = border & BorderInMemoryRight ? taps - 1 - anchor : 0;
-        const int height = 2, rowValues = (before + width + after) * channels;
-        const auto pixel = [](int y, int i) { return (i * i + 11 * i + 3 * y + 400) % 7; };
-        std::vector<char> source(offset + height * rowValues * sizeof(S));  // none but the promised pixels
+        const int after = border & BorderInMemoryRight ? taps - 1 - anchor : 0, height = 2;
+        const GuardedImage<S> src(before + width + after, height, channels, layout);
+        const GuardedImage<T> dst(width, height, channels, layout);
         for (int y = 0; y < height; ++y) {
-            for (int i = 0; i < rowValues; ++i) {
-                const S v = pixel(y, i - before * channels);
-                std::memcpy(&source[offset + (y * rowValues + i) * sizeof(S)], &v, sizeof v);
-            }
+            for (int i = 0; i < (before + width + after) * channels; ++i) src.at(0, y, i) = (i * i + i / 5 + y) % 7;
         }
         std::vector<K> kernel(taps);
         for (int j = 0; j < taps; ++j) kernel[j] = (j + 1) % 4;
 
-        const int bytes = width * channels * sizeof(T);
-        std::vector<char> first(offset + bytes), second(offset + bytes);
-        T* const dst[] = {reinterpret_cast<T*>(&first[offset]), reinterpret_cast<T*>(&second[offset])};
-        const S* const src = reinterpret_cast<const S*>(&source[offset] + before * channels * sizeof(S));
-        ASSERT_EQ((filterRows<channels>(filter, sizeQuery, src, int(rowValues * sizeof(S)), dst, {width, height},
-                                        kernel, anchor, border, value, 1)),
+        T* const rows[] = {&dst.at(0, 0), &dst.at(0, 1)};
+        ASSERT_EQ((filterRows<channels, S>(filter, sizeQuery, &src.at(before, 0), src.step(), rows, {width, height},
+                                           kernel, anchor, border, value, 1)),
                   StatusOk);
-
         for (int y = 0; y < height; ++y) {
             for (int i = 0; i < width * channels; ++i) {
                 const int x = i / channels, c = i % channels;
                 int sum = 0;
                 for (int j = 0; j < taps; ++j) {
                     const int from = sourceOf(x - anchor + j, width, border);
-                    sum += kernel[j] * (from == none ? int(value[c]) : pixel(y, from * channels + c));
+                    sum += kernel[j] * (from == none ? value[c] : src.at(before + from, y, c));
                 }
-                T got;
-                std::memcpy(&got, reinterpret_cast<const char*>(dst[y]) + i * sizeof(T), sizeof got);
-                ASSERT_EQ(got, sum) << "at " << x << ", " << y << ", channel " << c;
+                ASSERT_EQ(T{dst.at(x, y, c)}, sum) << "at " << x << ", " << y << ", channel " << c;
             }
         }
+        ASSERT_TRUE(dst.paddingIntact());
     }
 }
 
@@ -105,17 +97,18 @@ TEST(RowPipeline, ExtendsRowsOfAnyWidthAndAddress) {
     for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
         for (int width : {1, 2, 4, 7, 20, 45}) {
             for (BorderType border : {0x01, 0x03, 0x06, 0x13, 0x41, 0x86, 0xC3, 0xF0}) {
-                const int odd = width % 2;
-                expectPlainSums<1, int16_t, int16_t, int16_t>(FILTER(16s_C1R), taps, width, border, odd);
-                expectPlainSums<3, int16_t, int16_t, int16_t>(FILTER(16s_C3R), taps, width, border, odd);
-                expectPlainSums<1, uint16_t, uint16_t, uint16_t>(FILTER(16u_C1R), taps, width, border, odd);
-                expectPlainSums<3, uint16_t, uint16_t, uint16_t>(FILTER(16u_C3R), taps, width, border, odd);
-                expectPlainSums<1, uint8_t, int16_t, int16_t>(FILTER(8u16s_C1R), taps, width, border, odd);
-                expectPlainSums<3, uint8_t, int16_t, int16_t>(FILTER(8u16s_C3R), taps, width, border, odd);
-                expectPlainSums<1, int16_t, int16_t, int16_t>(FILTER(Low_16s_C1R), taps, width, border, odd);
-                expectPlainSums<3, int16_t, int16_t, int16_t>(FILTER(Low_16s_C3R), taps, width, border, odd);
-                expectPlainSums<1, float, float, float>(FILTER(32f_C1R), taps, width, border, odd);
-                expectPlainSums<3, float, float, float>(FILTER(32f_C3R), taps, width, border, odd);
+                const Layout layout = {
+                    .padding = 4, .guard = width % 4 < 2 ? Guard::After : Guard::Before, .gap = size_t(width % 2)};
+                expectPlainSums<1, int16_t, int16_t, int16_t>(FILTER(16s_C1R), taps, width, border, layout);
+                expectPlainSums<3, int16_t, int16_t, int16_t>(FILTER(16s_C3R), taps, width, border, layout);
+                expectPlainSums<1, uint16_t, uint16_t, uint16_t>(FILTER(16u_C1R), taps, width, border, layout);
+                expectPlainSums<3, uint16_t, uint16_t, uint16_t>(FILTER(16u_C3R), taps, width, border, layout);
+                expectPlainSums<1, uint8_t, int16_t, int16_t>(FILTER(8u16s_C1R), taps, width, border, layout);
+                expectPlainSums<3, uint8_t, int16_t, int16_t>(FILTER(8u16s_C3R), taps, width, border, layout);
+                expectPlainSums<1, int16_t, int16_t, int16_t>(FILTER(Low_16s_C1R), taps, width, border, layout);
+                expectPlainSums<3, int16_t, int16_t, int16_t>(FILTER(Low_16s_C3R), taps, width, border, layout);
+                expectPlainSums<1, float, float, float>(FILTER(32f_C1R), taps, width, border, layout);
+                expectPlainSums<3, float, float, float>(FILTER(32f_C3R), taps, width, border, layout);
             }
         }
     }
