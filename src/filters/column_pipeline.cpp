@@ -7,9 +7,9 @@
 #include <utility>
 
 #include "core/operand.h"
+#include "core/rounding.h"
 #include "filters/pipeline_sizes.h"
 #include "filters/reduced_precision.h"
-#include "filters/rounding.h"
 
 namespace {
 
@@ -260,12 +260,6 @@ Status filterColumns(const S* const* ppSrc, D* pDst, int32_t dstStep, ImageSize 
     const Image dst{pDst, dstStep};
     for (int y = 0; y < size.height; ++y) filter(ppSrc + y, dst.row(y), width, y);
     return StatusOk;
-}
-
-Status reportSize(ImageSize size, int32_t kernelSize, int64_t bytes, int32_t* pBufferSize) {
-    if (Status status = firstOf({nonNull(pBufferSize), positive(size), failIf(kernelSize < 1, StatusBadSize)}))
-        return status;
-    return storeSize(bytes, pBufferSize);
 }
 
 }  // namespace

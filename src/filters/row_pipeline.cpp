@@ -1,5 +1,5 @@
-// The row half of a separable filter. Which outputs are rounded and which truncated, and in what order floats are added,
-// shows in the results, so callers rely on it: the formulas are not free to change.
+// The row half of a separable filter. Which outputs are rounded and which truncated, and in what order floats are
+// added, shows in the results, so callers rely on it: the formulas are not free to change.
 #include <cstdlib>
 
 #include "filters/pipeline_sizes.h"
@@ -187,11 +187,6 @@ Status filter_Low_16s(const RowFilter<channels, int16_t, int16_t, int16_t>& f, i
     return f.run(single, lanes);
 }
 
-Status bufferSize(ImageSize size, int32_t taps, int64_t bytes, int32_t* pSize) {
-    if (Status status = firstOf({nonNull(pSize), positive(size), failIf(taps < 1, StatusBadSize)})) return status;
-    return storeSize(bytes, pSize);
-}
-
 int64_t bufferSize_8u16s(int channels, int taps) { return rowPipelineSize(DataType8u, channels, taps); }
 int64_t bufferSize_16s(int channels, int taps) { return rowPipelineSize(DataType16s, channels, taps); }
 int64_t bufferSize_16u(int channels, int taps) { return rowPipelineSize(DataType16u, channels, taps); }
@@ -212,7 +207,7 @@ int64_t bufferSize_Low_16s(int channels, int taps) { return lowRowPipelineSize(c
     }                                                                                                             \
     VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_##NAME##_C##CHANNELS##R(                                \
         ImageSize roiSize, int32_t kernelSize, int32_t* pBufferSize) {                                            \
-        return bufferSize(roiSize, kernelSize, bufferSize_##NAME(CHANNELS, kernelSize), pBufferSize);             \
+        return reportSize(roiSize, kernelSize, bufferSize_##NAME(CHANNELS, kernelSize), pBufferSize);             \
     }
 #define ROW_FILTERS(NAME, SRC, DST, TAP, ...)                                      \
     ROW_FILTER(NAME, 1, SRC, DST, TAP, SRC borderValue, &borderValue, __VA_ARGS__) \
