@@ -15,8 +15,9 @@ float saturated(float value) {
     return value < highest ? value : highest;
 }
 
+// In the caller's rounding mode. Unlike lrintf, irintf lets loops vectorise in 64-bit builds (the benchmarks) too.
 template <class T>
-T rounded(float value) {  // in the caller's rounding mode
+T rounded(float value) {
     return static_cast<T>(__builtin_irintf(saturated<T>(value)));
 }
 
