@@ -315,6 +315,96 @@ VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C3R(const int16_t* const* ppSrc, i
                                                   ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
                                                   int32_t divisor, uint8_t* pBuffer);
 
+/* Gaussian smoothing. GetBufferSize reports the sizes of specification and work buffer; Init fills the specification,
+ * which must stay where it is. FilterGaussianBorder takes the border type from the specification. */
+typedef struct FilterGaussianSpec FilterGaussianSpec;
+typedef struct FilterGaussianSpecL FilterGaussianSpecL;
+VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
+                                             int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetBufferSize_L(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
+                                               int32_t borderType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, int32_t dataType, int32_t numChannels,
+                                           int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize_L(int32_t kernelSize, int32_t dataType, int32_t numChannels,
+                                             int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
+                                    int32_t dataType, int32_t numChannels, FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
+                                      int32_t dataType, int32_t numChannels, FilterGaussianSpecL* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, int16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const int16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, uint16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const uint16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, float borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const float* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, uint8_t borderValue, const FilterGaussianSpec* pSpec,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, const uint8_t* pBorderValue,
+                                             const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif

@@ -10,7 +10,7 @@ template <class T>
 struct RowRing {
     char* data;        // above + below + 1 rows
     size_t step;       // bytes from one to the next
-    const T** window;  // room for as many pointers
+    const T** window;  // room for as many pointers; filterRow and constantRow may overwrite it
     int above, below;  // rows that a destination row needs beside its own
 
     T* slot(int i) const { return advance(reinterpret_cast<T*>(data), (i + above) % (above + below + 1) * step); }
@@ -18,15 +18,17 @@ struct RowRing {
     // rule(i) is the row that stands for row i, or Axis::none. filterRow(i, row) fills a ring row from source row i,
     // constantRow(row) from the border value; filterColumns(window, y) makes destination row y of a window, top first.
     void run(int height, auto rule, auto filterRow, auto constantRow, auto filterColumns) const {
-        const int last = above + below;
+        const int taps = above + below + 1;
         for (int i = -above; i < height + below; ++i) {
             const int source = rule(i);
-            T* const row = slot(source == Axis::none ? i : source);
-            if (source == i) filterRow(i, row);
-            if (source == Axis::none) constantRow(row);
-            std::copy(window + 1, window + last + 1, window);
-            window[last] = row;
-            if (i >= below) filterColumns(window, i - below);
+            if (source == i) filterRow(i, slot(i));
+            if (source == Axis::none) constantRow(slot(i));
+            if (i < below) continue;
+            for (int j = 0; j < taps; ++j) {
+                const int row = i - taps + 1 + j, source = rule(row);
+                window[j] = slot(source == Axis::none ? row : source);
+            }
+            filterColumns(window, i - below);
         }
     }
 };
