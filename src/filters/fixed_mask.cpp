@@ -1,0 +1,236 @@
+#include <iterator>
+
+#include "filters/pipeline_sizes.h"
+#include "filters/row_ring.h"
+
+namespace {
+
+// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums` makes
+// the rows of a constant border. The order of float additions decides the last bit and is part of the result, even where
+// it depends on the place.
+constexpr int narrow = 10;  // rows up to this width are summed in another order
+
+constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
+
+void sum3(const auto* pixels, const Axis& x, auto* sums, auto formula) {
+    mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2);
+}
+
+void sum5(const auto* pixels, const Axis& x, auto* sums, auto formula) {
+    mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2, pixels + 3, pixels + 4);
+}
+
+// Ring rows, and the planes in them, are whole cache lines.
+template <class T>
+size_t planeLength(int width) {
+    constexpr size_t line = 64 / sizeof(T);
+    return (width + line - 1) / line * line;
+}
+
+struct SobelCross3 {
+    static constexpr int radius = 1, tapSums[] = {0};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        sum3(pixels, x, sums, [](auto a, auto, auto c) { return a - c; });
+    }
+    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+        mapRow(size.width, [](auto a, auto c) { return c - a; }, dst, r[0], r[2]);
+    }
+};
+
+struct SobelCross5 {
+    static constexpr int radius = 2, tapSums[] = {0};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        sum5(pixels, x, sums, [](auto a, auto b, auto, auto d, auto e) { return a - e + 2 * (b - d); });
+    }
+    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+        const auto formula = [](auto a, auto b, auto d, auto e) { return e - a + 2 * (d - b); };
+        mapRow(size.width, formula, dst, r[0], r[1], r[3], r[4]);
+    }
+};
+
+// One plane holds the sums of the corners, the other the centre.
+struct Laplacian3 {
+    static constexpr int radius = 1, tapSums[] = {2, 8};
+
+    template <class T>
+    static void row(const auto* pixels, const Axis& x, T* sums) {
+        sum3(pixels, x, sums, [](auto a, auto, auto c) { return a + c; });
+        sum3(pixels, x, sums + planeLength<T>(x.size), [](auto, auto b, auto) { return 8 * b; });
+    }
+    template <class T>
+    static void column(const T* const* r, int, ImageSize size, T* dst) {
+        const auto formula = [](auto a, auto b, auto c) { return 2 * (a + c) - b; };
+        mapRow(size.width, formula, dst, r[0], r[1] + planeLength<T>(size.width), r[2]);
+    }
+};
+
+// One plane holds the smoothed row, the other its second derivative.
+struct Laplacian5 {
+    static constexpr int radius = 2, tapSums[] = {16, 0};
+
+    template <class T>
+    static void row(const auto* pixels, const Axis& x, T* smooth) {
+        T* const curved = smooth + planeLength<T>(x.size);
+        if (x.size > narrow) {
+            sum5(pixels, x, smooth, [](auto a, auto b, auto c, auto d, auto e) { return a + e + 6 * c + 4 * (b + d); });
+            sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a + e - 2 * c; });
+        } else {
+            sum5(pixels, x, smooth, [](auto a, auto b, auto c, auto d, auto e) { return 4 * (b + d) + a + 6 * c + e; });
+            sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a - 2 * c + e; });
+        }
+    }
+    template <class T>
+    static void column(const T* const* r, int, ImageSize size, T* dst) {
+        const auto sum = [=](int from, int to, auto smoothed) {
+            const auto formula = [=](auto s0, auto s2, auto s4, auto... curved) {
+                return smoothed(curved...) + (s0 + s4 - 2 * s2);
+            };
+            const size_t plane = planeLength<T>(size.width) + from;
+            mapRow(to - from, formula, dst + from, r[0] + from, r[2] + from, r[4] + from, r[0] + plane, r[1] + plane,
+                   r[2] + plane, r[3] + plane, r[4] + plane);
+        };
+        const int grouped = reinterpret_cast<uintptr_t>(dst) % 16 == 0 ? size.width & ~3 : 0;
+        sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return a + e + (6 * c + 4 * (b + d)); });
+        sum(grouped, size.width, [](auto a, auto b, auto c, auto d, auto e) { return 6 * c + a + 4 * (b + d) + e; });
+    }
+};
+
+// sum * factor / 65536, which the processor does for eight sums at once.
+uint16_t scaled(uint16_t sum, uint16_t factor) { return uint32_t{sum} * factor >> 16; }
+
+struct Lowpass3 {
+    static constexpr int radius = 1, tapSums[] = {3};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        if (x.size > narrow) {
+            sum3(pixels, x, sums, [](auto a, auto b, auto c) { return a + c + b; });
+        } else {
+            sum3(pixels, x, sums, [](auto a, auto b, auto c) { return a + b + c; });
+        }
+    }
+    static void column(const float* const* r, int, ImageSize size, float* dst) {
+        mapRow(size.width, [](float a, float b, float c) { return (a + b + c) * 0.11111111f; }, dst, r[0], r[1], r[2]);
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+        mapRow(size.width, [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); }, dst, r[0], r[1], r[2]);
+    }
+};
+
+struct Lowpass5 {
+    static constexpr int radius = 2, tapSums[] = {5};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        if (x.size <= narrow) return sum5(pixels, x, sums, inOrder);
+        sum5(pixels, x, sums, [](auto a, auto b, auto c, auto d, auto e) { return a + e + c + (b + d); });
+        if (x.kind == BorderMirror && x.end > x.size) {
+            const auto* const p = pixels + x.size - 2;
+            sums[x.size - 2] = p[0] + p[2] + p[4] + (p[1] + p[3]);
+        }
+    }
+    // Rows come in pairs that share the sum of four ring rows. Of an odd height the third row from below is alone.
+    static void column(const float* const* r, int y, ImageSize size, float* dst) {
+        const bool odd = size.height % 2 != 0, alone = odd && y == std::max(size.height - 3, 0);
+        const bool second = !alone && (y + (odd && y > size.height - 3)) % 2 != 0;
+        const float *const own = r[second ? 4 : 0], *const *const shared = second ? r : r + 1;
+        const auto sum = [=](int from, int to, auto order) {
+            mapRow(
+                to - from, [=](auto... values) { return order(values...) * 0.04f; }, dst + from, own + from,
+                shared[0] + from, shared[1] + from, shared[2] + from, shared[3] + from);
+        };
+        const int grouped = size.width & ~3;
+        if (alone) {
+            sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return d + e + (b + c + a); });
+        } else {
+            sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return a + (b + c + (d + e)); });
+        }
+        sum(grouped, size.width, inOrder);
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+        const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
+    }
+};
+
+template <class Mask, class Src, class Dst>
+void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, Src value, uint8_t* pBuffer) {
+    using Sum = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
+    using P = PixelOf<Src, 1>;
+    constexpr int radius = Mask::radius, rows = 2 * radius + 1;
+    const size_t plane = planeLength<Sum>(size.width), step = std::size(Mask::tapSums) * plane * sizeof(Sum);
+
+    const Sum* window[rows] = {};
+    const RowRing<Sum> ring{reinterpret_cast<char*>(pBuffer) + -reinterpret_cast<uintptr_t>(pBuffer) % 64, step, window,
+                            radius, radius};
+    Src* const extended = reinterpret_cast<Src*>(ring.data + rows * step);
+    const Axis x = rowAxis(size.width, radius, radius, border);
+    ring.run(
+        size.height, columnAxis(size.height, radius, radius, border),
+        [&](int y, Sum* sums) {
+            extendRow(reinterpret_cast<const P*>(src.row(y)), x, -radius, size.width + radius,
+                      reinterpret_cast<const P*>(&value), reinterpret_cast<P*>(extended));
+            Mask::row(extended, x, sums);
+        },
+        [&](Sum* sums) {
+            for (int taps : Mask::tapSums) {
+                std::fill_n(sums, size.width, static_cast<Sum>(value * taps));
+                sums += plane;
+            }
+        },
+        [&](const Sum* const* rowsOfWindow, int y) { Mask::column(rowsOfWindow, y, size, dst.row(y)); });
+}
+
+Status knownMask(MaskSizeCode mask) { return failIf(mask != MaskSize3x3 && mask != MaskSize5x5, StatusBadMaskSize); }
+
+template <class Mask3, class Mask5, class Src, class Dst>
+Status checkAndFilter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, ImageSize size, MaskSizeCode mask,
+                      BorderType border, Src value, uint8_t* pBuffer) {
+    if (Status status = firstOf({nonNull(pSrc, pDst, pBuffer), positive(size), holdRow<Src>(size.width, srcStep),
+                                 holdRow<Dst>(size.width, dstStep), wholeElements<Src>(srcStep),
+                                 wholeElements<Dst>(dstStep), filterBorder(border), knownMask(mask)})) {
+        return status;
+    }
+    const auto run = mask == MaskSize3x3 ? filter<Mask3, Src, Dst> : filter<Mask5, Src, Dst>;
+    run({pSrc, srcStep}, {pDst, dstStep}, size, border, value, pBuffer);
+    return StatusOk;
+}
+
+// Room for 2 taps + 15 rows of `pixelBytes` a pixel, for `pointerBytes` a tap and `rest`, and for both pipelines.
+Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCode source, DataTypeCode sums,
+                  int pixelBytes, int pointerBytes, int rest) {
+    if (Status status = firstOf({nonNull(pSize), positive(size), knownMask(mask)})) return status;
+    const int taps = mask == MaskSize3x3 ? 3 : 5;
+    const int64_t width = (int64_t{size.width} + 15) & ~15;
+    return storeSize(width * pixelBytes * (2 * taps + 15) + pointerBytes * taps + rest +
+                         rowPipelineSize(source, 1, taps) + columnPipelineSize(sums, 1, size.width),
+                     pSize);
+}
+
+}  // namespace
+
+#define FILTER(name, types, Src, Dst)                                                                              \
+    VEMCV_STATUS vemiFilter##name##Border_##types##_C1R(const Src* pSrc, int32_t srcStep, Dst* pDst,               \
+                                                        int32_t dstStep, ImageSize roiSize, int32_t mask,          \
+                                                        int32_t borderType, Src borderValue, uint8_t* pBuffer) {   \
+        return checkAndFilter<name##3, name##5>(pSrc, srcStep, pDst, dstStep, roiSize, mask, borderType, borderValue, \
+                                                pBuffer);                                                          \
+    }
+#define SIZE(name, types, ...)                                                                                        \
+    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize) { \
+        return bufferSize(roiSize, mask, pBufferSize, __VA_ARGS__);                                                   \
+    }
+
+FILTER(Laplacian, 32f, float, float)
+FILTER(Laplacian, 8u16s, uint8_t, int16_t)
+FILTER(Lowpass, 32f, float, float)
+FILTER(Lowpass, 8u, uint8_t, uint8_t)
+FILTER(SobelCross, 32f, float, float)
+FILTER(SobelCross, 8u16s, uint8_t, int16_t)
+
+SIZE(Laplacian, 32f, DataType32f, DataType32f, 8, 24, 336)
+SIZE(Laplacian, 8u16s, DataType8u, DataType16s, 4, 24, 336)
+SIZE(Lowpass, 32f, DataType32f, DataType32f, 4, 12, 184)
+SIZE(Lowpass, 8u, DataType8u, DataType16s, 2, 12, 248)
+SIZE(SobelCross, 32f, DataType32f, DataType32f, 4, 12, 248)
+SIZE(SobelCross, 8u16s, DataType8u, DataType16s, 2, 12, 248)
