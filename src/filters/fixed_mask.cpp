@@ -156,29 +156,33 @@ struct Lowpass5 {
 template <class Mask, class Src, class Dst>
 void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, Src value, uint8_t* pBuffer) {
     using Sum = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
-    using P = PixelOf<Src, 1>;
     constexpr int radius = Mask::radius, rows = 2 * radius + 1;
     const size_t plane = planeLength<Sum>(size.width), step = std::size(Mask::tapSums) * plane * sizeof(Sum);
 
     const Sum* window[rows] = {};
     const RowRing<Sum> ring{reinterpret_cast<char*>(pBuffer) + -reinterpret_cast<uintptr_t>(pBuffer) % 64, step, window,
                             radius, radius};
-    Src* const extended = reinterpret_cast<Src*>(ring.data + rows * step);
+    Sum* const pixels = reinterpret_cast<Sum*>(ring.data + rows * step) + radius;
     const Axis x = rowAxis(size.width, radius, radius, border);
-    ring.run(
-        size.height, columnAxis(size.height, radius, radius, border),
-        [&](int y, Sum* sums) {
-            extendRow(reinterpret_cast<const P*>(src.row(y)), x, -radius, size.width + radius,
-                      reinterpret_cast<const P*>(&value), reinterpret_cast<P*>(extended));
-            Mask::row(extended, x, sums);
-        },
-        [&](Sum* sums) {
-            for (int taps : Mask::tapSums) {
-                std::fill_n(sums, size.width, static_cast<Sum>(value * taps));
-                sums += plane;
-            }
-        },
-        [&](const Sum* const* rowsOfWindow, int y) { Mask::column(rowsOfWindow, y, size, dst.row(y)); });
+
+    const auto filterRow = [&](int y, Sum* sums) {
+        const Src* const row = src.row(y);
+        const auto extend = [&](int i) { pixels[i] = x(i) == Axis::none ? value : row[x(i)]; };
+        for (int i = 1; i <= radius; ++i) {
+            extend(-i);
+            extend(size.width - 1 + i);
+        }
+        mapRow(size.width, [](Src pixel) { return pixel; }, pixels, row);
+        Mask::row(pixels - radius, x, sums);
+    };
+    const auto constantRow = [&](Sum* sums) {
+        for (int taps : Mask::tapSums) {
+            std::fill_n(sums, size.width, static_cast<Sum>(value * taps));
+            sums += plane;
+        }
+    };
+    const auto filterColumns = [&](const Sum* const* r, int y) { Mask::column(r, y, size, dst.row(y)); };
+    ring.run(size.height, columnAxis(size.height, radius, radius, border), filterRow, constantRow, filterColumns);
 }
 
 Status knownMask(MaskSizeCode mask) { return failIf(mask != MaskSize3x3 && mask != MaskSize5x5, StatusBadMaskSize); }
