@@ -5,9 +5,9 @@
 
 namespace {
 
-// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums` makes
-// the rows of a constant border. The order of float additions decides the last bit and is part of the result, even where
-// it depends on the place.
+// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums`
+// makes the rows of a constant border. The order of float additions decides the last bit and is part of the result,
+// even where it depends on the place.
 constexpr int narrow = 10;  // rows up to this width are summed in another order
 
 constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
@@ -34,7 +34,8 @@ struct SobelCross3 {
         sum3(pixels, x, sums, [](auto a, auto, auto c) { return a - c; });
     }
     static void column(const auto* const* r, int, ImageSize size, auto* dst) {
-        mapRow(size.width, [](auto a, auto c) { return c - a; }, dst, r[0], r[2]);
+        mapRow(
+            size.width, [](auto a, auto c) { return c - a; }, dst, r[0], r[2]);
     }
 };
 
@@ -66,13 +67,12 @@ struct Laplacian3 {
     }
 };
 
-// One plane holds the smoothed row, the other its second derivative.
+// The second derivative of the smoothed rows plus the smoothed second derivatives of the rows, a plane for each.
 struct Laplacian5 {
     static constexpr int radius = 2, tapSums[] = {16, 0};
 
-    template <class T>
-    static void row(const auto* pixels, const Axis& x, T* smooth) {
-        T* const curved = smooth + planeLength<T>(x.size);
+    static void row(const float* pixels, const Axis& x, float* smooth) {
+        float* const curved = smooth + planeLength<float>(x.size);
         if (x.size > narrow) {
             sum5(pixels, x, smooth, [](auto a, auto b, auto c, auto d, auto e) { return a + e + 6 * c + 4 * (b + d); });
             sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a + e - 2 * c; });
@@ -81,13 +81,12 @@ struct Laplacian5 {
             sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a - 2 * c + e; });
         }
     }
-    template <class T>
-    static void column(const T* const* r, int, ImageSize size, T* dst) {
+    static void column(const float* const* r, int, ImageSize size, float* dst) {
         const auto sum = [=](int from, int to, auto smoothed) {
-            const auto formula = [=](auto s0, auto s2, auto s4, auto... curved) {
+            const auto formula = [=](float s0, float s2, float s4, auto... curved) {
                 return smoothed(curved...) + (s0 + s4 - 2 * s2);
             };
-            const size_t plane = planeLength<T>(size.width) + from;
+            const size_t plane = planeLength<float>(size.width) + from;
             mapRow(to - from, formula, dst + from, r[0] + from, r[2] + from, r[4] + from, r[0] + plane, r[1] + plane,
                    r[2] + plane, r[3] + plane, r[4] + plane);
         };
@@ -95,9 +94,23 @@ struct Laplacian5 {
         sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return a + e + (6 * c + 4 * (b + d)); });
         sum(grouped, size.width, [](auto a, auto b, auto c, auto d, auto e) { return 6 * c + a + 4 * (b + d) + e; });
     }
+
+    // Integers may be added in any order. With the sum of both planes in the first, the columns read two rows less.
+    static void row(const int16_t* pixels, const Axis& x, int16_t* both) {
+        sum5(pixels, x, both, [](int a, int b, int c, int d, int e) { return 2 * (a + e + 2 * (b + c + d)); });
+        sum5(pixels, x, both + planeLength<int16_t>(x.size),
+             [](int a, int, int c, int, int e) { return a + e - 2 * c; });
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, int16_t* dst) {
+        const size_t plane = planeLength<int16_t>(size.width);
+        const auto formula = [](int b0, int b2, int b4, int c1, int c2, int c3) {
+            return b0 + b4 - 2 * b2 + 4 * (c1 + c3 + 2 * c2);
+        };
+        mapRow(size.width, formula, dst, r[0], r[2], r[4], r[1] + plane, r[2] + plane, r[3] + plane);
+    }
 };
 
-// sum * factor / 65536, which the processor does for eight sums at once.
+// sum * factor / 65536, one instruction for eight sums.
 uint16_t scaled(uint16_t sum, uint16_t factor) { return uint32_t{sum} * factor >> 16; }
 
 struct Lowpass3 {
@@ -111,10 +124,12 @@ struct Lowpass3 {
         }
     }
     static void column(const float* const* r, int, ImageSize size, float* dst) {
-        mapRow(size.width, [](float a, float b, float c) { return (a + b + c) * 0.11111111f; }, dst, r[0], r[1], r[2]);
+        mapRow(
+            size.width, [](float a, float b, float c) { return (a + b + c) * 0.11111111f; }, dst, r[0], r[1], r[2]);
     }
     static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
-        mapRow(size.width, [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); }, dst, r[0], r[1], r[2]);
+        mapRow(
+            size.width, [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); }, dst, r[0], r[1], r[2]);
     }
 };
 
@@ -172,7 +187,7 @@ void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType bor
             extend(-i);
             extend(size.width - 1 + i);
         }
-        mapRow(size.width, [](Src pixel) { return pixel; }, pixels, row);
+        std::copy_n(row, size.width, pixels);
         Mask::row(pixels - radius, x, sums);
     };
     const auto constantRow = [&](Sum* sums) {
@@ -201,10 +216,11 @@ Status checkAndFilter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstSt
 }
 
 // Room for 2 taps + 15 rows of `pixelBytes` a pixel, for `pointerBytes` a tap and `rest`, and for both pipelines.
-Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCode source, DataTypeCode sums,
-                  int pixelBytes, int pointerBytes, int rest) {
+Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCode source, int pixelBytes,
+                  int pointerBytes, int rest) {
     if (Status status = firstOf({nonNull(pSize), positive(size), knownMask(mask)})) return status;
     const int taps = mask == MaskSize3x3 ? 3 : 5;
+    const DataTypeCode sums = source == DataType8u ? DataType16s : source;
     const int64_t width = (int64_t{size.width} + 15) & ~15;
     return storeSize(width * pixelBytes * (2 * taps + 15) + pointerBytes * taps + rest +
                          rowPipelineSize(source, 1, taps) + columnPipelineSize(sums, 1, size.width),
@@ -213,16 +229,17 @@ Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCod
 
 }  // namespace
 
-#define FILTER(name, types, Src, Dst)                                                                              \
-    VEMCV_STATUS vemiFilter##name##Border_##types##_C1R(const Src* pSrc, int32_t srcStep, Dst* pDst,               \
-                                                        int32_t dstStep, ImageSize roiSize, int32_t mask,          \
-                                                        int32_t borderType, Src borderValue, uint8_t* pBuffer) {   \
+#define FILTER(name, types, Src, Dst)                                                                                 \
+    VEMCV_STATUS vemiFilter##name##Border_##types##_C1R(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, \
+                                                        ImageSize roiSize, int32_t mask, int32_t borderType,          \
+                                                        Src borderValue, uint8_t* pBuffer) {                          \
         return checkAndFilter<name##3, name##5>(pSrc, srcStep, pDst, dstStep, roiSize, mask, borderType, borderValue, \
-                                                pBuffer);                                                          \
+                                                pBuffer);                                                             \
     }
-#define SIZE(name, types, ...)                                                                                        \
-    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize) { \
-        return bufferSize(roiSize, mask, pBufferSize, __VA_ARGS__);                                                   \
+#define SIZE(name, types, ...)                                                                  \
+    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask, \
+                                                               int32_t* pBufferSize) {          \
+        return bufferSize(roiSize, mask, pBufferSize, __VA_ARGS__);                             \
     }
 
 FILTER(Laplacian, 32f, float, float)
@@ -232,9 +249,9 @@ FILTER(Lowpass, 8u, uint8_t, uint8_t)
 FILTER(SobelCross, 32f, float, float)
 FILTER(SobelCross, 8u16s, uint8_t, int16_t)
 
-SIZE(Laplacian, 32f, DataType32f, DataType32f, 8, 24, 336)
-SIZE(Laplacian, 8u16s, DataType8u, DataType16s, 4, 24, 336)
-SIZE(Lowpass, 32f, DataType32f, DataType32f, 4, 12, 184)
-SIZE(Lowpass, 8u, DataType8u, DataType16s, 2, 12, 248)
-SIZE(SobelCross, 32f, DataType32f, DataType32f, 4, 12, 248)
-SIZE(SobelCross, 8u16s, DataType8u, DataType16s, 2, 12, 248)
+SIZE(Laplacian, 32f, DataType32f, 8, 24, 336)
+SIZE(Laplacian, 8u16s, DataType8u, 4, 24, 336)
+SIZE(Lowpass, 32f, DataType32f, 4, 12, 184)
+SIZE(Lowpass, 8u, DataType8u, 2, 12, 248)
+SIZE(SobelCross, 32f, DataType32f, 4, 12, 248)
+SIZE(SobelCross, 8u16s, DataType8u, 2, 12, 248)
