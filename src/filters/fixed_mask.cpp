@@ -97,9 +97,13 @@ struct Laplacian5 {
 
     // Integers may be added in any order. With the sum of both planes in the first, the columns read two rows less.
     static void row(const int16_t* pixels, const Axis& x, int16_t* both) {
-        sum5(pixels, x, both, [](int a, int b, int c, int d, int e) { return 2 * (a + e + 2 * (b + c + d)); });
-        sum5(pixels, x, both + planeLength<int16_t>(x.size),
-             [](int a, int, int c, int, int e) { return a + e - 2 * c; });
+        int16_t* const curved = both + planeLength<int16_t>(x.size);
+#pragma GCC ivdep
+        for (int i = 0; i < x.size; ++i) {
+            const int ends = pixels[i] + pixels[i + 4], c = pixels[i + 2];
+            both[i] = 2 * (ends + 2 * (pixels[i + 1] + c + pixels[i + 3]));
+            curved[i] = ends - 2 * c;
+        }
     }
     static void column(const int16_t* const* r, int, ImageSize size, int16_t* dst) {
         const size_t plane = planeLength<int16_t>(size.width);
