@@ -10,16 +10,6 @@ namespace {
 // even where it depends on the place.
 constexpr int narrow = 10;  // rows up to this width are summed in another order
 
-constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
-
-void sum3(const auto* pixels, const Axis& x, auto* sums, auto formula) {
-    mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2);
-}
-
-void sum5(const auto* pixels, const Axis& x, auto* sums, auto formula) {
-    mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2, pixels + 3, pixels + 4);
-}
-
 // Ring rows, and the planes in them, are whole cache lines.
 template <class T>
 size_t planeLength(int width) {
@@ -31,11 +21,12 @@ struct SobelCross3 {
     static constexpr int radius = 1, tapSums[] = {0};
 
     static void row(const auto* pixels, const Axis& x, auto* sums) {
-        sum3(pixels, x, sums, [](auto a, auto, auto c) { return a - c; });
+        const auto formula = [](auto a, auto c) { return a - c; };
+        mapRow(x.size, formula, sums, pixels, pixels + 2);
     }
     static void column(const auto* const* r, int, ImageSize size, auto* dst) {
-        mapRow(
-            size.width, [](auto a, auto c) { return c - a; }, dst, r[0], r[2]);
+        const auto formula = [](auto a, auto c) { return c - a; };
+        mapRow(size.width, formula, dst, r[0], r[2]);
     }
 };
 
@@ -43,7 +34,8 @@ struct SobelCross5 {
     static constexpr int radius = 2, tapSums[] = {0};
 
     static void row(const auto* pixels, const Axis& x, auto* sums) {
-        sum5(pixels, x, sums, [](auto a, auto b, auto, auto d, auto e) { return a - e + 2 * (b - d); });
+        const auto formula = [](auto a, auto b, auto d, auto e) { return a - e + 2 * (b - d); };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 3, pixels + 4);
     }
     static void column(const auto* const* r, int, ImageSize size, auto* dst) {
         const auto formula = [](auto a, auto b, auto d, auto e) { return e - a + 2 * (d - b); };
@@ -57,8 +49,10 @@ struct Laplacian3 {
 
     template <class T>
     static void row(const auto* pixels, const Axis& x, T* sums) {
-        sum3(pixels, x, sums, [](auto a, auto, auto c) { return a + c; });
-        sum3(pixels, x, sums + planeLength<T>(x.size), [](auto, auto b, auto) { return 8 * b; });
+        const auto corners = [](auto a, auto c) { return a + c; };
+        const auto centre = [](auto b) { return 8 * b; };
+        mapRow(x.size, corners, sums, pixels, pixels + 2);
+        mapRow(x.size, centre, sums + planeLength<T>(x.size), pixels + 1);
     }
     template <class T>
     static void column(const T* const* r, int, ImageSize size, T* dst) {
@@ -73,12 +67,12 @@ struct Laplacian5 {
 
     static void row(const float* pixels, const Axis& x, float* smooth) {
         float* const curved = smooth + planeLength<float>(x.size);
-        if (x.size > narrow) {
-            sum5(pixels, x, smooth, [](auto a, auto b, auto c, auto d, auto e) { return a + e + 6 * c + 4 * (b + d); });
-            sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a + e - 2 * c; });
-        } else {
-            sum5(pixels, x, smooth, [](auto a, auto b, auto c, auto d, auto e) { return 4 * (b + d) + a + 6 * c + e; });
-            sum5(pixels, x, curved, [](auto a, auto, auto c, auto, auto e) { return a - 2 * c + e; });
+        const bool wide = x.size > narrow;
+#pragma GCC ivdep
+        for (int i = 0; i < x.size; ++i) {
+            const float a = pixels[i], b = pixels[i + 1], c = pixels[i + 2], d = pixels[i + 3], e = pixels[i + 4];
+            smooth[i] = wide ? a + e + 6 * c + 4 * (b + d) : 4 * (b + d) + a + 6 * c + e;
+            curved[i] = wide ? a + e - 2 * c : a - 2 * c + e;
         }
     }
     static void column(const float* const* r, int, ImageSize size, float* dst) {
@@ -121,19 +115,16 @@ struct Lowpass3 {
     static constexpr int radius = 1, tapSums[] = {3};
 
     static void row(const auto* pixels, const Axis& x, auto* sums) {
-        if (x.size > narrow) {
-            sum3(pixels, x, sums, [](auto a, auto b, auto c) { return a + c + b; });
-        } else {
-            sum3(pixels, x, sums, [](auto a, auto b, auto c) { return a + b + c; });
-        }
+        const auto formula = [wide = x.size > narrow](auto a, auto b, auto c) { return wide ? a + c + b : a + b + c; };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2);
     }
     static void column(const float* const* r, int, ImageSize size, float* dst) {
-        mapRow(
-            size.width, [](float a, float b, float c) { return (a + b + c) * 0.11111111f; }, dst, r[0], r[1], r[2]);
+        const auto formula = [](float a, float b, float c) { return (a + b + c) * 0.11111111f; };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
     static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
-        mapRow(
-            size.width, [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); }, dst, r[0], r[1], r[2]);
+        const auto formula = [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
 };
 
@@ -141,9 +132,12 @@ struct Lowpass5 {
     static constexpr int radius = 2, tapSums[] = {5};
 
     static void row(const auto* pixels, const Axis& x, auto* sums) {
-        if (x.size <= narrow) return sum5(pixels, x, sums, inOrder);
-        sum5(pixels, x, sums, [](auto a, auto b, auto c, auto d, auto e) { return a + e + c + (b + d); });
-        if (x.kind == BorderMirror && x.end > x.size) {
+        const bool wide = x.size > narrow;
+        const auto formula = [=](auto a, auto b, auto c, auto d, auto e) {
+            return wide ? a + e + c + (b + d) : inOrder(a, b, c, d, e);
+        };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2, pixels + 3, pixels + 4);
+        if (wide && x.kind == BorderMirror && x.end > x.size) {
             const auto* const p = pixels + x.size - 2;
             sums[x.size - 2] = p[0] + p[2] + p[4] + (p[1] + p[3]);
         }
@@ -170,6 +164,7 @@ struct Lowpass5 {
         const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
         mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
     }
+    static constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
 };
 
 template <class Mask, class Src, class Dst>
