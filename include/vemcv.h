@@ -405,6 +405,36 @@ VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, u
                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
 
+/* Laplacian, mean and mixed second derivative over 3x3 or 5x5 pixels. */
+VEMCV_STATUS vemiFilterLaplacianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                               uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLaplacianBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, int32_t mask, int32_t borderType,
+                                                 uint8_t borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLowpassBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, int32_t mask, int32_t borderType, uint8_t borderValue,
+                                            uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
+                                                uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                  ImageSize roiSize, int32_t mask, int32_t borderType,
+                                                  uint8_t borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
+
+/* The taps of a Sobel derivative kernel. */
+VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+
 #ifdef __cplusplus
 }
 #endif
