@@ -36,24 +36,24 @@ void openOrClose(const FlatCall<T, Spec>& call, const FirstRegion& region, Borde
                  const MorphologyBorderSpec& mask, const MorphologyBorderSpec& secondMask, bool keepNegative) {
     const ImageSize size = {static_cast<int>(region.width), static_cast<int>(region.height)};
     const Rest<T> rest(call.pBuffer, size, channels, mask);
-    runFlat<First, channels>(Image{call.src().row(-region.top) - region.left * channels, call.srcStep}, size, first,
-                             call.pBorderValue, mask, call.pBuffer, Output<T>{rest.image});
+    const Image<const T> src = {call.src().row(-region.top) - region.left * channels, call.srcStep};
+    FlatPass<First, channels, T>(src, size, first, call.pBorderValue, mask, call.pBuffer).run({rest.image});
 
     Output<T> output = {call.dst()};
     if (hat) output = {call.dst(), call.src(), rest.row, std::is_same_v<Second, Dilation>, keepNegative};
-    runFlat<Second, channels>(Image<const T>{rest.image.row(region.top) + region.left * channels, rest.image.step},
-                              call.roiSize, second, call.pBorderValue, secondMask, call.pBuffer, output);
+    const Image<const T> between = {rest.image.row(region.top) + region.left * channels, rest.image.step};
+    FlatPass<Second, channels, T>(between, call.roiSize, second, call.pBorderValue, secondMask, call.pBuffer)
+        .run(output);
 }
 
 template <int channels, class T, class Spec>
 void gradient(const FlatCall<T, Spec>& call, BorderType border, const MorphologyBorderSpec& dilationMask,
               const MorphologyBorderSpec& erosionMask, bool keepNegative) {
     const Rest<T> rest(call.pBuffer, call.roiSize, channels, dilationMask);
-    runFlat<Erosion, channels>(call.src(), call.roiSize, border, call.pBorderValue, erosionMask, call.pBuffer,
-                               Output<T>{rest.image});
-    runFlat<Dilation, channels>(
-        call.src(), call.roiSize, border, call.pBorderValue, dilationMask, call.pBuffer,
-        Output<T>{call.dst(), {rest.image.data, rest.image.step}, rest.row, false, keepNegative});
+    FlatPass<Erosion, channels, T>(call.src(), call.roiSize, border, call.pBorderValue, erosionMask, call.pBuffer)
+        .run({rest.image});
+    FlatPass<Dilation, channels, T>(call.src(), call.roiSize, border, call.pBorderValue, dilationMask, call.pBuffer)
+        .run({call.dst(), {rest.image.data, rest.image.step}, rest.row, false, keepNegative});
 }
 
 // The classic generation.

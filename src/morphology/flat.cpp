@@ -4,23 +4,26 @@
 
 namespace {
 
+template <class Operation, int channels, class T, class Spec>
+Status run(const FlatCall<T, Spec>& call, BorderType border, const MorphologyBorderSpec& spec) {
+    FlatPass<Operation, channels, T>(call.src(), call.roiSize, border, call.pBorderValue, spec, call.pBuffer)
+        .run({call.dst()});
+    return StatusOk;
+}
+
 template <class Operation, int channels, class T>
 Status run(const FlatCall<T, MorphologyBorderSpec>& call) {
     if (Status status = firstOf({checkClassic<channels>(call, 0xFFF, allKinds), checkInPlace<Operation>(call)})) {
         return status;
     }
-    runFlat<Operation, channels>(call.src(), call.roiSize, classicBorder<Operation, channels, T>(call.border),
-                                 call.pBorderValue, *call.pSpec, call.pBuffer, Output<T>{call.dst()});
-    return StatusOk;
+    return run<Operation, channels>(call, classicBorder<Operation, channels, T>(call.border), *call.pSpec);
 }
 
 template <class Operation, int channels, class T>
 Status run(const FlatCall<T, ErodeDilateSpecL>& call) {
     const BorderType border = foldFlags(call.border);
     if (Status status = checkL<Operation, channels>(call, border)) return status;
-    runFlat<Operation, channels>(call.src(), call.roiSize, border, call.pBorderValue, *call.pSpec->general,
-                                 call.pBuffer, Output<T>{call.dst()});
-    return StatusOk;
+    return run<Operation, channels>(call, border, *call.pSpec->general);
 }
 
 }  // namespace

@@ -135,92 +135,60 @@ struct Reach {
 // The room that a pass needs, whatever the mask's elements.
 inline size_t flatBufferSize(ImageSize roi, const MorphologyBorderSpec& spec, size_t pixelSize) {
     const size_t line = (roi.width + spec.maskWidth - 1) * pixelSize;
-    return ((line + 15) & ~15) * (spec.maskHeight > 1 ? spec.maskHeight + 1 : 1) + 15;
+    return 15 + ((line + 15) & ~15) * spec.maskHeight + (2 * spec.maskWidth + 16) * pixelSize;
 }
 
-// The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into stripes
-// along its borders, each with a ring of rows of its own, and every output row began with the ring's first line.
-inline int firstWindowRow(int row, ImageSize roi, BorderType border, const MorphologyBorderSpec& spec) {
-    const int height = spec.maskHeight;
-    const bool top = border & BorderInMemoryTop, bottom = border & BorderInMemoryBottom;
-    const bool columns = spec.maskWidth == 1 || (border & BorderInMemoryLeft && border & BorderInMemoryRight);
-    const bool stripes = roi.width > spec.maskWidth && roi.height > height && !(top && bottom && columns);
-    int stripe = 0;
-    if (stripes && !bottom && row >= roi.height - spec.anchorY) {
-        stripe = roi.height - spec.anchorY;
-    } else if (stripes && !top && row >= spec.anchorY) {
-        stripe = spec.anchorY;
-    }
-    const int later = (row - stripe) % height;
-    return later > 0 ? height - later : 0;
-}
-
-// Keeps the rows under the mask in a ring: extended by the border or, where the mask has no gaps, also reduced to the
-// extremes along the row. All that an output row needs has been read before it is written, so it may replace its
-// source.
+// One erosion or dilation. The rows under the mask are kept in a ring: extended by the border or, where the mask has no
+// gaps, reduced to the extremes along the row. All that a row of the result needs has been read before it is written,
+// so it may replace its source.
 template <class Operation, int channels, class T>
-void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pValue, const MorphologyBorderSpec& spec,
-             uint8_t* buffer, const Output<T>& output) {
-    using P = PixelOf<T, channels>;
-    const Reach reach(spec);
-    // With gaps floats begin with the neutral value, which shows beside infinities.
-    const bool separable =
-        reach.full && (!std::is_floating_point_v<T> || spec.maskFlags & (spec.allSet | spec.allZero));
-    const Axis x = rowAxis(roi.width, spec.anchorX, spec.anchorX, border);
-    const Axis y = columnAxis(roi.height, spec.anchorY, spec.anchorY, border);
-    T value[channels];
-    for (int i = 0; i < channels; ++i) {
-        value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
+class FlatPass {
+public:
+    FlatPass(Image<const T> src, ImageSize roi, BorderType border, const T* pValue, const MorphologyBorderSpec& spec,
+             uint8_t* buffer)
+        : src(src),
+          roi(roi),
+          border(border),
+          spec(spec),
+          reach(spec),
+          x(rowAxis(roi.width, spec.anchorX, spec.anchorX, border)),
+          y(columnAxis(roi.height, spec.anchorY, spec.anchorY, border)),
+          // With gaps floats begin with the neutral value, which shows beside infinities.
+          separable(reach.full && (!isFloat || spec.maskFlags & (spec.allSet | spec.allZero))),
+          length(roi.width * channels),
+          // Rows below the image mirror rows that lie up to twice the reach before them.
+          lines(2 * std::max(reach.top, reach.bottom) + 1),
+          first(-reach.top) {
+        for (int i = 0; i < channels; ++i) {
+            value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
+        }
+        const int extended = length + (reach.left + reach.right) * channels;
+        lineSize = ((separable ? length : extended) * sizeof(T) + 15) & ~15;
+        ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
     }
 
-    const int windowWidth = reach.left + 1 + reach.right, windowHeight = reach.top + 1 + reach.bottom;
-    const int length = roi.width * channels, extendedLength = (roi.width + windowWidth - 1) * channels;
-    const size_t lineSize = ((separable ? length : extendedLength) * sizeof(T) + 15) & ~15;
-    // Rows below the image mirror rows that lie up to twice the reach before them.
-    const int lines = 2 * std::max(reach.top, reach.bottom) + 1;
-    uint8_t* const ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
-    int first = -reach.top, firstLine = 0;  // the first row under the mask, and its line in the ring
-    const auto lineOf = [&](int row) {
+    void run(const Output<T>& output) {
+        for (int row = first; row < reach.bottom; ++row) keep(row);
+        for (int row = 0; row < roi.height; ++row) {
+            keep(row + reach.bottom);
+            output.put(row, length, [&](T* dst) { combine(row, dst); });
+            ++first;
+            firstLine = firstLine + 1 < lines ? firstLine + 1 : 0;
+        }
+    }
+
+private:
+    using P = PixelOf<T, channels>;
+    static constexpr bool isFloat = std::is_floating_point_v<T>;
+
+    T* lineOf(int row) const {
         int line = firstLine + row - first;
         if (line < 0) line += lines;
         if (line >= lines) line -= lines;
         return reinterpret_cast<T*>(ring + line * lineSize);
-    };
-    T* const extended = reinterpret_cast<T*>(ring + (separable && windowHeight > 1 ? lines * lineSize : 0));
-
-    const auto extend = [&](int row, int from, int to, T* dst) {
-        extendRow(reinterpret_cast<const P*>(src.row(row)), x, from, to, reinterpret_cast<const P*>(value),
-                  reinterpret_cast<P*>(dst));
-    };
-    const auto reduce = [&](int row, T* dst) {
-        const auto part = [&](int from, int to, const T* line) {
-            Extremes<Operation, T> extremes(dst + from * channels, (to - from) * channels, false);
-            for (int i = 0; i < windowWidth; ++i) extremes.add(line + i * channels);
-            extremes.finish();
-        };
-        // The inner pixels come straight from the source, unless they may go there too. The others fill a register.
-        const int edge = std::max<int>({reach.left, reach.right, 16 / sizeof(T)});
-        const bool inner = windowWidth == 1 || windowHeight > 1;
-        const int from = inner && !x.real(-reach.left) ? std::min(edge, roi.width) : 0;
-        const int to = !inner ? 0 : x.real(roi.width + reach.right - 1) ? roi.width : std::max(from, roi.width - edge);
-        if (from > 0) {
-            extend(row, -reach.left, from + reach.right, extended);
-            part(0, from, extended);
-        }
-        if (from < to) part(from, to, src.row(row) + (from - reach.left) * channels);
-        if (to < roi.width) {
-            extend(row, to - reach.left, roi.width + reach.right, extended);
-            part(to, roi.width, extended);
-        }
-    };
-    if (separable && windowHeight == 1) {
-        for (int row = 0; row < roi.height; ++row) {
-            output.put(row, length, [&](T* dst) { reduce(row, dst); });
-        }
-        return;
     }
 
-    const auto keep = [&](int row) {
+    void keep(int row) const {
         const int source = y(row);
         T* const line = lineOf(row);
         if (source == Axis::none) {
@@ -234,29 +202,79 @@ void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pVal
         } else {
             extend(source, -reach.left, roi.width + reach.right, line);
         }
-    };
-    const uint8_t* const mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX - reach.left;
-    const auto fold = [&](int row, T* dst) {
+    }
+
+    void extend(int row, int from, int to, T* dst) const {
+        extendRow(reinterpret_cast<const P*>(src.row(row)), x, from, to, reinterpret_cast<const P*>(value),
+                  reinterpret_cast<P*>(dst));
+    }
+
+    // The inner pixels come straight from the source. Those beside a border are at least as many as a register holds.
+    void reduce(int row, T* dst) const {
+        const int edge = std::max<int>({reach.left, reach.right, 16 / sizeof(T)});
+        const int from = x.real(-reach.left) ? 0 : std::min(edge, roi.width);
+        const int to = x.real(roi.width + reach.right - 1) ? roi.width : std::max(from, roi.width - edge);
+        const auto reducePart = [&](int begin, int end, const T* line) {
+            Extremes<Operation, T> extremes(dst + begin * channels, (end - begin) * channels, false);
+            for (int i = 0; i <= reach.left + reach.right; ++i) extremes.add(line + i * channels);
+            extremes.finish();
+        };
+        const auto reduceEdge = [&](int begin, int end) {
+            T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
+            extend(row, begin - reach.left, end + reach.right, extended);
+            reducePart(begin, end, extended);
+        };
+        if (from > 0) reduceEdge(0, from);
+        if (from < to) reducePart(from, to, src.row(row) + (from - reach.left) * channels);
+        if (to < roi.width) reduceEdge(to, roi.width);
+    }
+
+    void combine(int row, T* dst) const {
+        const int height = reach.top + 1 + reach.bottom;
         Extremes<Operation, T> extremes(dst, length, !separable);
         if (separable) {
-            const int start = std::is_floating_point_v<T> ? firstWindowRow(row, roi, border, spec) : 0;
-            for (int i = start; i < windowHeight; ++i) extremes.add(lineOf(first + i));
+            const int start = isFloat ? firstCompared(row) : 0;
+            for (int i = start; i < height; ++i) extremes.add(lineOf(first + i));
             for (int i = 0; i < start; ++i) extremes.add(lineOf(first + i));
         } else {
-            for (int i = 0; i < windowHeight; ++i) {
-                const T* const line = lineOf(first + i);
-                for (int j = 0; j < windowWidth; ++j) {
-                    if (mask[i * spec.maskWidth + j]) extremes.add(line + j * channels);
+            const uint8_t* mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX;
+            for (int i = 0; i < height; ++i, mask += spec.maskWidth) {
+                const T* const line = lineOf(first + i) + reach.left * channels;
+                for (int j = -reach.left; j <= reach.right; ++j) {
+                    if (mask[j]) extremes.add(line + j * channels);
                 }
             }
         }
         extremes.finish();
-    };
-    for (int row = -reach.top; row < reach.bottom; ++row) keep(row);
-    for (int row = 0; row < roi.height; ++row) {
-        keep(row + reach.bottom);
-        output.put(row, length, [&](T* dst) { fold(row, dst); });
-        ++first;
-        firstLine = firstLine + 1 < lines ? firstLine + 1 : 0;
     }
-}
+
+    // The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into
+    // stripes along its borders, each with a ring of its own, and every row began with the ring's first line.
+    int firstCompared(int row) const {
+        const int height = reach.top + 1 + reach.bottom;
+        const bool top = border & BorderInMemoryTop, bottom = border & BorderInMemoryBottom;
+        const bool columns = spec.maskWidth == 1 || (border & BorderInMemoryLeft && border & BorderInMemoryRight);
+        const bool stripes = roi.width > spec.maskWidth && roi.height > height && !(top && bottom && columns);
+        int stripe = 0;
+        if (stripes && !bottom && row >= roi.height - spec.anchorY) {
+            stripe = roi.height - spec.anchorY;
+        } else if (stripes && !top && row >= spec.anchorY) {
+            stripe = spec.anchorY;
+        }
+        const int later = (row - stripe) % height;
+        return later > 0 ? height - later : 0;
+    }
+
+    const Image<const T> src;
+    const ImageSize roi;
+    const BorderType border;
+    const MorphologyBorderSpec& spec;
+    const Reach reach;
+    const Axis x, y;
+    const bool separable;
+    const int length, lines;
+    int first, firstLine = 0;  // the first row under the mask, and its line in the ring
+    T value[channels];
+    size_t lineSize;
+    uint8_t* ring;
+};
