@@ -37,7 +37,7 @@ public:
         lines[count++] = line;
     }
 
-    [[gnu::noinline]] void finish() const {
+    [[gnu::noinline]] void finish() const {  // the one large piece of code here
         constexpr int lanes = 16 / sizeof(T);
         int i = 0;
         for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4>(i);
