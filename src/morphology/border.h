@@ -14,6 +14,9 @@ inline Status acceptBorder(BorderType code, std::initializer_list<int> kinds) {
     return StatusBadBorder;
 }
 
+// Bits 8 to 11 repeat the in-memory flags.
+inline BorderType foldFlags(BorderType code) { return (code & 0xFF) | (code >> 4 & BorderInMemory); }
+
 // Opening, closing, hats and gradient of the _L generation: bits 8 to 11 are in-memory flags for the first pass alone.
 struct TwoPassBorder {
     Status status;

@@ -1,0 +1,240 @@
+// Flat erosion and dilation: the smallest or largest of the pixels that a mask selects from an image and its border.
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+#include <type_traits>
+
+#include "image/border.h"
+#include "morphology/records.h"
+
+// Of equal values (zeros have signs) and beside a NaN the later value counts, as the processor has it.
+struct Dilation {
+    template <class T>
+    static constexpr T neutral = std::numeric_limits<T>::lowest();
+    static auto extreme(auto value, auto next) { return value > next ? value : next; }
+};
+struct Erosion {
+    template <class T>
+    static constexpr T neutral = std::numeric_limits<T>::max();
+    static auto extreme(auto value, auto next) { return value < next ? value : next; }
+};
+
+// Element by element the extreme of the lines that are added, in their order. It may begin with the neutral value.
+template <class Operation, class T>
+class Extremes {
+public:
+    Extremes(T* dst, int length, bool fromNeutral) : dst(dst), length(length), fromNeutral(fromNeutral) {}
+
+    void add(const T* line) {
+        if (count == std::size(lines)) {
+            finish();
+            lines[0] = dst;
+            count = 1;
+            fromNeutral = false;
+        }
+        lines[count++] = line;
+    }
+
+    [[gnu::noinline]] void finish() const {
+        constexpr int lanes = 16 / sizeof(T);
+        int i = 0;
+        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4>(i);
+        for (; i <= length - lanes; i += lanes) block<Vector, 1>(i);
+        if (i < length && length > lanes) {
+            block<Vector, 1>(length - lanes);  // a second time for some: that changes nothing
+        } else {
+            for (; i < length; ++i) block<T, 1>(i);
+        }
+    }
+
+private:
+    typedef T Vector __attribute__((vector_size(16)));
+
+    template <class V, int size>
+    void block(int offset) const {
+        V values[size], next[size];
+        size_t line = 0;
+        if (fromNeutral) {
+            for (V& value : values) value = V{} + Operation::template neutral<T>;
+        } else {
+            std::memcpy(values, lines[line++] + offset, sizeof values);
+        }
+        for (; line < count; ++line) {
+            std::memcpy(next, lines[line] + offset, sizeof next);
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], next[i]);
+        }
+        std::memcpy(dst + offset, values, sizeof values);
+    }
+
+    T* dst;
+    int length;
+    bool fromNeutral;
+    size_t count = 0;
+    const T* lines[64];
+};
+
+// Where finished rows go: into an image, as they are or as the difference from another one.
+template <class T>
+struct Output {
+    Image<T> dst;
+    Image<const T> other = {};
+    T* row = nullptr;  // room for a row, for differences
+    bool otherIsMinuend = false, keepNegative = false;
+
+    void put(int y, int length, auto computeRow) const {
+        if (!other.data) return computeRow(dst.row(y));
+        computeRow(row);
+        const T *minuend = row, *subtrahend = other.row(y);
+        if (otherIsMinuend) std::swap(minuend, subtrahend);
+        if (keepNegative) {
+            mapRow(length, difference<true>, dst.row(y), minuend, subtrahend);
+        } else {
+            mapRow(length, difference<false>, dst.row(y), minuend, subtrahend);
+        }
+    }
+
+private:
+    template <bool keepNegative>
+    static T difference(T a, T b) {
+        if constexpr (std::is_unsigned_v<T>) {
+            return std::max(a, b) - b;
+        } else if constexpr (std::is_floating_point_v<T>) {
+            return keepNegative || a - b > 0 ? a - b : 0;
+        } else {
+            return std::clamp<int>(a - b, keepNegative ? INT16_MIN : 0, INT16_MAX);
+        }
+    }
+};
+
+// How far the mask's set elements and its anchor reach.
+struct Reach {
+    int left = 0, right = 0, top = 0, bottom = 0;
+    bool full;  // no gap within; the empty mask copies the source like a single element
+
+    explicit Reach(const MorphologyBorderSpec& spec) {
+        int selected = 0;
+        for (int y = 0; y < spec.maskHeight; ++y) {
+            for (int x = 0; x < spec.maskWidth; ++x) {
+                if (!spec.mask[y * spec.maskWidth + x]) continue;
+                ++selected;
+                left = std::max(left, spec.anchorX - x);
+                right = std::max(right, x - spec.anchorX);
+                top = std::max(top, spec.anchorY - y);
+                bottom = std::max(bottom, y - spec.anchorY);
+            }
+        }
+        full = selected == 0 || selected == (left + 1 + right) * (top + 1 + bottom);
+    }
+};
+
+// The room that a pass needs, whatever the mask's elements.
+inline size_t flatBufferSize(ImageSize roi, const MorphologyBorderSpec& spec, size_t pixelSize) {
+    const size_t line = (roi.width + spec.maskWidth - 1) * pixelSize;
+    return ((line + 15) & ~15) * (spec.maskHeight > 1 ? spec.maskHeight + 1 : 1) + 15;
+}
+
+// The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into stripes
+// along its borders, each with a ring of rows of its own, and every output row began with the ring's first line.
+inline int firstWindowRow(int row, ImageSize roi, BorderType border, const MorphologyBorderSpec& spec) {
+    const int height = spec.maskHeight;
+    const bool top = border & BorderInMemoryTop, bottom = border & BorderInMemoryBottom;
+    const bool columns = spec.maskWidth == 1 || (border & BorderInMemoryLeft && border & BorderInMemoryRight);
+    const bool stripes = roi.width > spec.maskWidth && roi.height > height && !(top && bottom && columns);
+    int stripe = 0;
+    if (stripes && !bottom && row >= roi.height - spec.anchorY) {
+        stripe = roi.height - spec.anchorY;
+    } else if (stripes && !top && row >= spec.anchorY) {
+        stripe = spec.anchorY;
+    }
+    return (height - (row - stripe) % height) % height;
+}
+
+// Keeps the rows under the mask in a ring: extended by the border or, where the mask has no gaps, also reduced to the
+// extremes along the row. All that an output row needs has been read before it is written, so it may replace its
+// source.
+template <class Operation, int channels, class T>
+void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pValue, const MorphologyBorderSpec& spec,
+             uint8_t* buffer, const Output<T>& output) {
+    using P = PixelOf<T, channels>;
+    const Reach reach(spec);
+    // With gaps floats begin with the neutral value, which shows beside infinities.
+    const bool separable =
+        reach.full && (!std::is_floating_point_v<T> || spec.maskFlags & (spec.allSet | spec.allZero));
+    const Axis x = rowAxis(roi.width, spec.anchorX, spec.anchorX, border);
+    const Axis y = columnAxis(roi.height, spec.anchorY, spec.anchorY, border);
+    T value[channels];
+    for (int i = 0; i < channels; ++i) {
+        value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
+    }
+
+    const int windowWidth = reach.left + 1 + reach.right, windowHeight = reach.top + 1 + reach.bottom;
+    const int length = roi.width * channels, extendedLength = (roi.width + windowWidth - 1) * channels;
+    const size_t lineSize = ((separable ? length : extendedLength) * sizeof(T) + 15) & ~15;
+    // Rows below the image mirror rows that lie up to twice the reach before them.
+    const int lines = 2 * std::max(reach.top, reach.bottom) + 1;
+    uint8_t* const ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
+    const auto lineOf = [&](int row) { return reinterpret_cast<T*>(ring + (row + reach.top) % lines * lineSize); };
+    T* const extended = reinterpret_cast<T*>(ring + (separable && windowHeight > 1 ? lines * lineSize : 0));
+
+    const auto extend = [&](int row, T* dst) {
+        extendRow(reinterpret_cast<const P*>(src.row(row)), x, -reach.left, roi.width + reach.right,
+                  reinterpret_cast<const P*>(value), reinterpret_cast<P*>(dst));
+    };
+    const auto reduce = [&](int row, T* dst) {
+        const T* line = extended;
+        const bool inMemory = x.real(-reach.left) && x.real(roi.width + reach.right - 1);
+        if (inMemory && (windowWidth == 1 || windowHeight > 1)) {
+            line = src.row(row) - reach.left * channels;
+        } else {
+            extend(row, extended);
+        }
+        Extremes<Operation, T> extremes(dst, length, false);
+        for (int i = 0; i < windowWidth; ++i) extremes.add(line + i * channels);
+        extremes.finish();
+    };
+    if (separable && windowHeight == 1) {
+        for (int row = 0; row < roi.height; ++row) {
+            output.put(row, length, [&](T* dst) { reduce(row, dst); });
+        }
+        return;
+    }
+
+    const auto keep = [&](int row) {
+        const int source = y(row);
+        T* const line = lineOf(row);
+        if (source == Axis::none) {
+            std::fill_n(reinterpret_cast<P*>(line), lineSize / sizeof(P), *reinterpret_cast<const P*>(value));
+        } else if (row >= y.end && source >= 0) {
+            int twin = row - 1;  // its source may be overwritten already
+            while (y(twin) != source) --twin;
+            std::memcpy(line, lineOf(twin), lineSize);
+        } else if (separable) {
+            reduce(source, line);
+        } else {
+            extend(source, line);
+        }
+    };
+    const uint8_t* const mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX - reach.left;
+    const auto fold = [&](int row, T* dst) {
+        Extremes<Operation, T> extremes(dst, length, !separable);
+        if (separable) {
+            const int first = firstWindowRow(row, roi, border, spec);
+            for (int i = 0; i < windowHeight; ++i) extremes.add(lineOf(row - reach.top + (first + i) % windowHeight));
+        } else {
+            for (int i = 0; i < windowHeight; ++i) {
+                const T* const line = lineOf(row - reach.top + i);
+                for (int j = 0; j < windowWidth; ++j) {
+                    if (mask[i * spec.maskWidth + j]) extremes.add(line + j * channels);
+                }
+            }
+        }
+        extremes.finish();
+    };
+    for (int row = -reach.top; row < reach.bottom; ++row) keep(row);
+    for (int row = 0; row < roi.height; ++row) {
+        keep(row + reach.bottom);
+        output.put(row, length, [&](T* dst) { fold(row, dst); });
+    }
+}
