@@ -68,24 +68,31 @@ __m128i load(const uint8_t* row, int bit) {
 
 constexpr int block = 32, overrun = block + 1;  // the kernels touch up to so many bytes behind a row
 
-// Every pixel becomes 1 where one of the `count` pixels from it on is 1.
+template <bool erode>
+__m128i join(__m128i a, __m128i b) {
+    return erode ? a & b : a | b;
+}
+
+// Every pixel is joined with the count - 1 pixels after it.
+template <bool erode>
 void widen(uint8_t* row, int bytes, int count) {
     for (int reached = 1; reached < count;) {
         const int step = std::min(reached, count - reached);
-        for (int i = 0; i < bytes; i += 16) store(row + i, load(row + i) | load(row + i, step));
+        for (int i = 0; i < bytes; i += 16) store(row + i, join<erode>(load(row + i), load(row + i, step)));
         reached += step;
     }
 }
 
-// Every pixel becomes 1 where one of those under the mask is 1. The mask's first element lies on `bit`.
+// Joins the pixels under the mask. Its first element lies on `bit` of `rows` for the first pixel of `dst`.
+template <bool erode>
 void fold(const uint8_t* rows, int stride, int bit, const Mask& mask, int columns, int bytes, uint8_t* dst) {
     for (int i = 0; i < bytes; i += block, rows += block) {
-        __m128i low = _mm_setzero_si128(), high = low;
+        __m128i low = _mm_set1_epi8(erode ? -1 : 0), high = low;
         for (int y = 0; y < mask.size.height; ++y) {
             for (int x = 0; x < columns; ++x) {
                 if (!mask.elements[y * mask.pitch + x]) continue;
-                low = _mm_or_si128(low, load(rows + y * stride, bit + x));
-                high = _mm_or_si128(high, load(rows + y * stride + 16, bit + x));
+                low = join<erode>(low, load(rows + y * stride, bit + x));
+                high = join<erode>(high, load(rows + y * stride + 16, bit + x));
             }
         }
         store(dst + i, low);
@@ -93,18 +100,14 @@ void fold(const uint8_t* rows, int stride, int bit, const Mask& mask, int column
     }
 }
 
-void blend(uint8_t& byte, int bits, int where) { byte ^= (byte ^ bits) & where; }
-
-int firstBits(int bit) { return 0xFF >> (8 - bit % 8); }        // those before it in its byte
-int lastBits(int bit) { return 0xFF << (bit % 8 + 1) & 0xFF; }  // those after it
+// Sets the bits from .. to-1 of a byte to those of `bits`.
+void blend(uint8_t& byte, int bits, int from, int to) { byte ^= (byte ^ bits) & (0xFF << from) & (0xFF >> (8 - to)); }
 
 void fill(uint8_t* row, int from, int to, bool value) {
-    if (from >= to) return;
-    uint8_t *const first = row + from / 8, *const last = row + (to - 1) / 8;
-    const uint8_t before = *first, after = *last;
-    std::memset(first, value ? 0xFF : 0, last - first + 1);
-    blend(*first, before, firstBits(from));
-    blend(*last, after, lastBits(to - 1));
+    for (int next; from < to; from = next) {
+        next = std::min(to, (from | 7) + 1);
+        blend(row[from / 8], value ? 0xFF : 0, from % 8, (next - 1) % 8 + 1);
+    }
 }
 
 // The result keeps the pixels that only one of the two images has: `other` or what the mask made.
@@ -130,49 +133,33 @@ struct Layout {
           end(rows + (band + mask.top + mask.bottom) * stride + overrun + mask.size.width / 8) {}
 };
 
-// Erosion is dilation of the complement.
+template <bool erode>
 void walk(BitImage<const uint8_t> src, BitImage<uint8_t> dst, ImageSize size, const Mask& mask, BorderType border,
-          const uint8_t* pValue, bool erode, uint8_t* buffer, const Difference* difference = nullptr) {
+          const uint8_t* pValue, uint8_t* buffer, const Difference* difference = nullptr) {
     const Axis x = rowAxis(size.width, mask.left, mask.right, border);
     const Axis y = columnAxis(size.height, mask.top, mask.bottom, border);
-    const uint8_t flip = erode ? 0xFF : 0;
-    const bool value = x.kind == BorderConstant && (*pValue != 0) != erode;  // the neutral one is 0 after the flip
+    const bool value = x.kind == BorderConstant ? *pValue != 0 : erode;
     const Layout work(size.width, mask, buffer);
     const int origin = work.origin + src.offset, end = origin + size.width + mask.right;
 
     const auto layRow = [&](int source, uint8_t* row) {
         if (source == Axis::none) return fill(row, 0, end, value);
         const int from = (src.offset + x.begin) >> 3, to = (src.offset + x.end + 7) >> 3;
-        mapRow(
-            to - from, [=](uint8_t byte) { return byte ^ flip; }, row + work.origin / 8 + from, src.row(source) + from);
-        const auto edge = [&](int i) {
-            const int bit = origin + i;
-            return x.kind == BorderReplicate ? row[bit / 8] >> bit % 8 & 1 : value;
-        };
-        fill(row, origin - mask.left, origin + x.begin, edge(x.begin));
-        fill(row, origin + x.end, end, edge(x.end - 1));
+        std::memcpy(row + work.origin / 8 + from, src.row(source) + from, to - from);
+        const auto edge = [&](int bit) { return x.kind == BorderReplicate ? row[bit / 8] >> bit % 8 & 1 : value; };
+        fill(row, origin - mask.left, origin + x.begin, edge(origin + x.begin));
+        fill(row, origin + x.end, end, edge(origin + x.end - 1));
     };
 
-    const int bytes = (dst.offset + size.width + 7) / 8;
-    const auto finishRow = [&](int i) {
-        uint8_t *const results = work.results, *const row = dst.row(i);
-        if (difference) {
-            const BitImage<const uint8_t>& other = difference->other;
-            std::memcpy(work.other + 1, other.row(i), (other.offset + size.width + 7) / 8);
-            const __m128i flipResult = _mm_set1_epi8(difference->ofOther ? ~flip : flip);
-            const __m128i flipOther = _mm_set1_epi8(difference->ofOther ? 0 : 0xFF);
-            for (int k = 0; k < bytes; k += 16) {
-                const __m128i result = load(results + k);
-                store(results + k,
-                      (result ^ flipResult) & (load(work.other + k, 8 + other.offset - dst.offset) ^ flipOther));
-            }
-        } else {
-            mapRow(
-                bytes, [=](uint8_t byte) { return byte ^ flip; }, results, results);
+    const int bytes = (dst.offset + size.width + 7) / 8, lastBits = (dst.offset + size.width - 1) % 8 + 1;
+    uint8_t* const results = work.results;
+    const auto subtract = [&](int i) {
+        const BitImage<const uint8_t>& other = difference->other;
+        std::memcpy(work.other + 1, other.row(i), (other.offset + size.width + 7) / 8);
+        for (int k = 0; k < bytes; k += 16) {
+            const __m128i made = load(results + k), given = load(work.other + k, 8 + other.offset - dst.offset);
+            store(results + k, difference->ofOther ? given & ~made : made & ~given);
         }
-        blend(results[0], row[0], firstBits(dst.offset));
-        blend(results[bytes - 1], row[bytes - 1], lastBits(dst.offset + size.width - 1));
-        std::memcpy(row, results, bytes);
     };
 
     for (int begin = 0; begin < size.height; begin += work.band) {
@@ -180,12 +167,16 @@ void walk(BitImage<const uint8_t> src, BitImage<uint8_t> dst, ImageSize size, co
         for (int i = 0; i < mask.top + count + mask.bottom; ++i) {
             uint8_t* const row = work.rows + i * work.stride;
             layRow(y(begin - mask.top + i), row);
-            if (mask.full) widen(row, work.stride, mask.size.width);
+            if (mask.full) widen<erode>(row, work.stride, mask.size.width);
         }
         for (int i = 0; i < count; ++i) {
-            fold(work.rows + (i + mask.top + mask.first.y) * work.stride, work.stride,
-                 origin + mask.first.x - dst.offset, mask, mask.full ? 1 : mask.size.width, bytes, work.results);
-            finishRow(begin + i);
+            uint8_t* const row = dst.row(begin + i);
+            fold<erode>(work.rows + (i + mask.top + mask.first.y) * work.stride, work.stride,
+                        origin + mask.first.x - dst.offset, mask, mask.full ? 1 : mask.size.width, bytes, results);
+            if (difference) subtract(begin + i);
+            blend(results[0], row[0], 0, dst.offset);
+            blend(results[bytes - 1], row[bytes - 1], lastBits, 8);
+            std::memcpy(row, results, bytes);
         }
     }
 }
@@ -233,7 +224,7 @@ Status flat(const Arguments& call, const auto* pSpec) {
     }
     const MorphologyBorderSpec1u& spec = bitPacked(pSpec);
     if (Status status = call.checkRegion(spec, false)) return status;
-    walk(call.source(), call.destination(), call.size, Mask(spec), call.border & 0xFF, call.value, erode, call.buffer);
+    walk<erode>(call.source(), call.destination(), call.size, Mask(spec), call.border & 0xFF, call.value, call.buffer);
     return StatusOk;
 }
 
@@ -259,15 +250,15 @@ Status compose(const Arguments& call, const MorphologyBorderSpec1u& maskSpec, co
     const BorderType both = border.kind | border.inMemory;
     if (operation == Gradient) {
         const Difference dilatedOnly = {made, false};
-        walk(call.source(), temp, size, second, both, call.value, true, call.buffer);
-        walk(call.source(), call.destination(), size, first, both, call.value, false, call.buffer, &dilatedOnly);
+        walk<true>(call.source(), temp, size, second, both, call.value, call.buffer);
+        walk<false>(call.source(), call.destination(), size, first, both, call.value, call.buffer, &dilatedOnly);
     } else {
         constexpr bool opening = operation == Open || operation == TopHat;
         const Difference hat = {call.source(), opening};
-        walk(call.source().moved(-left, -top), temp, size, first, both | border.firstPassOnly, call.value, opening,
-             call.buffer);
-        walk(made.moved(left, top), call.destination(), call.size, second, both, call.value, !opening, call.buffer,
-             operation == TopHat || operation == BlackHat ? &hat : nullptr);
+        walk<opening>(call.source().moved(-left, -top), temp, size, first, both | border.firstPassOnly, call.value,
+                      call.buffer);
+        walk<!opening>(made.moved(left, top), call.destination(), call.size, second, both, call.value, call.buffer,
+                       operation == TopHat || operation == BlackHat ? &hat : nullptr);
     }
     return StatusOk;
 }
