@@ -17,6 +17,7 @@ struct BitImage : Image<Byte> {
         const int bit = offset + x;
         return {{this->row(y) + (bit >> 3), this->step}, bit & 7};
     }
+    operator BitImage<const Byte>() const { return {{this->data, this->step}, offset}; }
 };
 
 struct Mask {
@@ -198,8 +199,9 @@ struct Arguments {
     Status checkPointers(const void* pSpec) const { return nonNull(src, dst, pSpec, buffer); }
     Status checkOffsets() const { return failIf(srcOffset < 0 || dstOffset < 0, StatusBadSize); }
     Status checkSteps() const { return holdRow<uint8_t>((int64_t{size.width} + 7) / 8, srcStep, dstStep); }
-    Status checkBorder(std::initializer_list<int> kinds, int limit = 0xFFF) const {
-        return firstOf({failIf(border < 0 || border > limit, StatusBadBorder), acceptBorder(border, kinds)});
+    Status checkBorder() const {
+        return firstOf({failIf(border < 0 || border > 0xFFF, StatusBadBorder),
+                        acceptBorder(border, {BorderReplicate, BorderNeutral, BorderConstant})});
     }
     Status checkInPlace() const { return failIf(src == dst, StatusInPlaceNotSupported); }
     Status checkValue() const { return failIf((border & 0xF) == BorderConstant && !value, StatusNullPointer); }
@@ -218,8 +220,8 @@ const MorphologyBorderSpec1u& bitPacked(const ErodeDilateSpecL* spec) { return *
 template <bool erode>
 Status flat(const Arguments& call, const auto* pSpec) {
     if (Status status = firstOf({call.checkPointers(pSpec), call.checkOffsets(), positive(call.size), call.checkSteps(),
-                                 call.checkBorder({BorderReplicate, BorderNeutral, BorderConstant}),
-                                 erode ? call.checkValue() : StatusOk, call.checkInPlace(), call.checkValue()})) {
+                                 call.checkBorder(), erode ? call.checkValue() : StatusOk, call.checkInPlace(),
+                                 call.checkValue()})) {
         return status;
     }
     const MorphologyBorderSpec1u& spec = bitPacked(pSpec);
@@ -228,105 +230,122 @@ Status flat(const Arguments& call, const auto* pSpec) {
     return StatusOk;
 }
 
-enum Operation { Open, Close, TopHat, BlackHat, Gradient };
+uint8_t* endOfWork(int width, const Mask& first, const Mask& second, uint8_t* buffer) {
+    return std::max(Layout(width, first, buffer).end, Layout(width, second, buffer).end);
+}
 
-// The second pass reads real pixels only from the temporary image, so on the sides that are in memory for both passes
-// the first one makes as many more as the second mask reaches.
-template <Operation operation>
-Status compose(const Arguments& call, const MorphologyBorderSpec1u& maskSpec, const MorphologyBorderSpec1u& secondSpec,
-               TwoPassBorder border) {
-    const Mask first(maskSpec), second(secondSpec);
-    const bool enlarge = operation != Gradient;
-    const int left = enlarge && border.inMemory & BorderInMemoryLeft ? second.left : 0;
-    const int right = enlarge && border.inMemory & BorderInMemoryRight ? second.right : 0;
-    const int top = enlarge && border.inMemory & BorderInMemoryTop ? second.top : 0;
-    const int bottom = enlarge && border.inMemory & BorderInMemoryBottom ? second.bottom : 0;
+// A hat is the difference between the source and its opening or closing.
+template <bool opening, bool hat>
+void openOrClose(const Arguments& call, const Mask& first, const Mask& second, const TwoPassBorder& border) {
+    // Where the second pass reads pixels beside the region, the first one makes them: its region is that much larger.
+    const int left = border.inMemory & BorderInMemoryLeft ? second.left : 0;
+    const int right = border.inMemory & BorderInMemoryRight ? second.right : 0;
+    const int top = border.inMemory & BorderInMemoryTop ? second.top : 0;
+    const int bottom = border.inMemory & BorderInMemoryBottom ? second.bottom : 0;
     const ImageSize size = {left + call.size.width + right, top + call.size.height + bottom};
+    const BorderType code = border.kind | border.inMemory;
 
-    uint8_t* const data =
-        std::max(Layout(size.width, first, call.buffer).end, Layout(size.width, second, call.buffer).end);
-    const BitImage<uint8_t> temp = {{data, (size.width + 7) / 8}, 0};
-    const BitImage<const uint8_t> made = {{data, temp.step}, 0};
-    const BorderType both = border.kind | border.inMemory;
-    if (operation == Gradient) {
-        const Difference dilatedOnly = {made, false};
-        walk<true>(call.source(), temp, size, second, both, call.value, call.buffer);
-        walk<false>(call.source(), call.destination(), size, first, both, call.value, call.buffer, &dilatedOnly);
-    } else {
-        constexpr bool opening = operation == Open || operation == TopHat;
-        const Difference hat = {call.source(), opening};
-        walk<opening>(call.source().moved(-left, -top), temp, size, first, both | border.firstPassOnly, call.value,
-                      call.buffer);
-        walk<!opening>(made.moved(left, top), call.destination(), call.size, second, both, call.value, call.buffer,
-                       operation == TopHat || operation == BlackHat ? &hat : nullptr);
+    const BitImage<uint8_t> temp = {{endOfWork(size.width, first, second, call.buffer), (size.width + 7) / 8}, 0};
+    walk<opening>(call.source().moved(-left, -top), temp, size, first, code | border.firstPassOnly, call.value,
+                  call.buffer);
+    const Difference difference = {call.source(), opening};
+    walk<!opening>(temp.moved(left, top), call.destination(), call.size, second, code, call.value, call.buffer,
+                   hat ? &difference : nullptr);
+}
+
+void gradient(const Arguments& call, const Mask& dilation, const Mask& erosion) {
+    const BorderType border = call.border & 0xFF;
+    const BitImage<uint8_t> eroded = {
+        {endOfWork(call.size.width, dilation, erosion, call.buffer), (call.size.width + 7) / 8}, 0};
+    walk<true>(call.source(), eroded, call.size, erosion, border, call.value, call.buffer);
+    const Difference difference = {eroded, false};
+    walk<false>(call.source(), call.destination(), call.size, dilation, border, call.value, call.buffer, &difference);
+}
+
+// The classic generation.
+
+const MorphologyBorderSpec1u& specOf(const void* pass) { return *static_cast<const MorphologyBorderSpec1u*>(pass); }
+
+template <bool opening, bool hat>
+Status openOrClose(const Arguments& call, const MorphAdvSpec* pSpec) {
+    if (Status status = firstOf({call.checkPointers(pSpec), opening ? call.checkOffsets() : StatusOk,
+                                 positive(call.size), call.checkSteps(), call.checkOffsets(), call.checkBorder()})) {
+        return status;
     }
+    const MorphologyBorderSpec1u& mask = specOf(pSpec->mask);
+    if (Status status = call.checkRegion(mask, true)) return status;
+    TwoPassBorder border(call.border);
+    border.firstPassOnly = std::exchange(border.inMemory, 0);
+    openOrClose<opening, hat>(call, Mask(mask), Mask(specOf(pSpec->secondPass)), border);
     return StatusOk;
 }
 
-template <Operation operation>
-Status composed(const Arguments& call, const MorphAdvSpec* pSpec) {
-    constexpr bool offsetsLast = operation == Close || operation == BlackHat;
-    const Status offsets = call.checkOffsets();
-    if (Status status =
-            firstOf({call.checkPointers(pSpec), offsetsLast ? StatusOk : offsets, positive(call.size),
-                     call.checkSteps(), offsets,
-                     operation == Gradient ? call.checkBorder({BorderReplicate, BorderConstant}, 0xFF)
-                                           : call.checkBorder({BorderReplicate, BorderNeutral, BorderConstant}),
-                     operation == Gradient ? call.checkInPlace() : StatusOk})) {
+Status gradient(const Arguments& call, const MorphAdvSpec* pSpec) {
+    if (Status status = firstOf({call.checkPointers(pSpec), call.checkOffsets(), positive(call.size), call.checkSteps(),
+                                 failIf(call.border > 0xFF || (call.border & 0xF) == BorderNeutral, StatusBadBorder),
+                                 call.checkBorder(), call.checkInPlace()})) {
         return status;
     }
-    const auto& mask = *static_cast<const MorphologyBorderSpec1u*>(pSpec->mask);
-    const auto& second = *static_cast<const MorphologyBorderSpec1u*>(pSpec->secondPass);
+    const MorphologyBorderSpec1u& mask = specOf(pSpec->mask);
     if (Status status = call.checkRegion(mask, true)) return status;
-    TwoPassBorder border(call.border);
-    if (operation != Gradient) border.firstPassOnly = std::exchange(border.inMemory, 0);
-    return compose<operation>(call, mask, operation == Gradient ? mask : second, border);
+    gradient(call, Mask(mask), Mask(mask));
+    return StatusOk;
 }
 
-template <Operation operation>
-Status composed(const Arguments& call, const MorphSpecL* pSpec) {
-    constexpr bool limitFirst = operation != Open && operation != Close;
+// The _L generation.
+
+const MorphologyBorderSpec1u& specOfL(const void* pass) {
+    return *static_cast<const ErodeDilateSpecL*>(pass)->bitPacked;
+}
+
+template <bool opening, bool hat>
+Status openOrClose(const Arguments& call, const MorphSpecL* pSpec) {
     const TwoPassBorder border(call.border);
-    if (Status status = firstOf(
-            {limitFirst ? call.checkLimit() : StatusOk, call.checkPointers(pSpec),
-             operation == Gradient ? call.checkOffsets() : StatusOk, call.checkValue(), positive(call.size),
-             call.checkSteps(),
-             operation == Gradient ? call.checkBorder({BorderReplicate, BorderNeutral, BorderConstant}) : border.status,
-             operation == Gradient ? call.checkInPlace() : call.checkLimit()})) {
+    if (Status status = firstOf({hat ? call.checkLimit() : StatusOk, call.checkPointers(pSpec), call.checkValue(),
+                                 positive(call.size), call.checkSteps(), border.status, call.checkLimit()})) {
         return status;
     }
-    const auto& mask = bitPacked(static_cast<const ErodeDilateSpecL*>(pSpec->mask));
-    const auto& second = bitPacked(static_cast<const ErodeDilateSpecL*>(pSpec->secondPass));
-    // The first pass reads so many columns more on the sides that are in memory for both passes.
+    const MorphologyBorderSpec1u &mask = specOfL(pSpec->mask), &second = specOfL(pSpec->secondPass);
     const int64_t left = border.inMemory & BorderInMemoryLeft ? second.anchorX : 0;
     const int64_t right = border.inMemory & BorderInMemoryRight ? second.maskWidth - second.anchorX - 1 : 0;
-    const int64_t width = operation == Gradient ? call.size.width : left + call.size.width + right;
-    if (Status status =
-            firstOf({failIf(call.srcOffset < 0, StatusBadSize), holdRow<uint8_t>((width + 7) / 8, call.srcStep),
-                     failIf(border.kind == BorderMirror, StatusBadBorder), call.checkOffsets(),
-                     call.checkRegion(mask, true)})) {
+    if (Status status = firstOf({failIf(call.srcOffset < 0, StatusBadSize),
+                                 holdRow<uint8_t>((left + call.size.width + right + 7) / 8, call.srcStep),
+                                 failIf(border.kind == BorderMirror, StatusBadBorder), call.checkOffsets(),
+                                 call.checkRegion(mask, true)})) {
         return status;
     }
-    return compose<operation>(call, mask, second, border);
+    openOrClose<opening, hat>(call, Mask(mask), Mask(second), border);
+    return StatusOk;
+}
+
+Status gradient(const Arguments& call, const MorphSpecL* pSpec) {
+    if (Status status = firstOf({call.checkLimit(), call.checkPointers(pSpec), call.checkOffsets(), call.checkValue(),
+                                 positive(call.size), call.checkSteps(), call.checkBorder(), call.checkInPlace()})) {
+        return status;
+    }
+    const MorphologyBorderSpec1u& mask = specOfL(pSpec->mask);
+    if (Status status = call.checkRegion(mask, true)) return status;
+    gradient(call, Mask(mask), Mask(specOfL(pSpec->secondPass)));
+    return StatusOk;
 }
 
 }  // namespace
 
-#define EXPORT(name, Value, pValue, Spec, function)                                                                   \
+#define EXPORT(name, Value, pValue, Spec, ...)                                                                        \
     VEMCV_STATUS name(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst, int32_t dstStep,     \
                       int32_t dstBitOffset, ImageSize roiSize, BorderType borderType, Value borderValue,              \
                       const Spec* pSpec, uint8_t* pBuffer) {                                                          \
-        return function(                                                                                              \
+        return __VA_ARGS__(                                                                                           \
             {pSrc, srcStep, srcBitOffset, pDst, dstStep, dstBitOffset, roiSize, borderType, pValue, pBuffer}, pSpec); \
     }
-#define EXPORT_BOTH(name, ClassicSpec, Spec, function)                              \
-    EXPORT(vemi##name##Border_1u_C1R, uint8_t, &borderValue, ClassicSpec, function) \
-    EXPORT(vemi##name##_1u_C1R_L, const uint8_t*, borderValue, Spec, function)
+#define EXPORT_BOTH(name, ClassicSpec, Spec, ...)                                      \
+    EXPORT(vemi##name##Border_1u_C1R, uint8_t, &borderValue, ClassicSpec, __VA_ARGS__) \
+    EXPORT(vemi##name##_1u_C1R_L, const uint8_t*, borderValue, Spec, __VA_ARGS__)
 
 EXPORT_BOTH(Erode, MorphologyBorderSpec1u, ErodeDilateSpecL, flat<true>)
 EXPORT_BOTH(Dilate, MorphologyBorderSpec1u, ErodeDilateSpecL, flat<false>)
-EXPORT_BOTH(MorphOpen, MorphAdvSpec, MorphSpecL, composed<Open>)
-EXPORT_BOTH(MorphClose, MorphAdvSpec, MorphSpecL, composed<Close>)
-EXPORT_BOTH(MorphTophat, MorphAdvSpec, MorphSpecL, composed<TopHat>)
-EXPORT_BOTH(MorphBlackhat, MorphAdvSpec, MorphSpecL, composed<BlackHat>)
-EXPORT_BOTH(MorphGradient, MorphAdvSpec, MorphSpecL, composed<Gradient>)
+EXPORT_BOTH(MorphOpen, MorphAdvSpec, MorphSpecL, openOrClose<true, false>)
+EXPORT_BOTH(MorphClose, MorphAdvSpec, MorphSpecL, openOrClose<false, false>)
+EXPORT_BOTH(MorphTophat, MorphAdvSpec, MorphSpecL, openOrClose<true, true>)
+EXPORT_BOTH(MorphBlackhat, MorphAdvSpec, MorphSpecL, openOrClose<false, true>)
+EXPORT_BOTH(MorphGradient, MorphAdvSpec, MorphSpecL, gradient)
