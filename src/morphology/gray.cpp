@@ -34,12 +34,12 @@ Status init(MorphGraySpec* pSpec, ImageSize roiSize, const void* pMask, ImageSiz
 
 enum Operation { Erode, Dilate };
 
-// A register of results, folded by one mask value at a time.
+// A register of results, folded by one mask value at a time. `registers` of them fit the processor's eight.
 template <Operation operation>
 struct FloatExtreme {
     using Pixel = float;
     using MaskValue = float;
-    static constexpr int lanes = 4;
+    static constexpr int lanes = 4, registers = 6;
     __m128 extreme = _mm_set1_ps(operation == Dilate ? -FLT_MAX : FLT_MAX);
 
     // The order of the operands leaves NaN terms out.
@@ -55,11 +55,14 @@ template <Operation operation>
 struct ByteExtreme {
     using Pixel = uint8_t;
     using MaskValue = int32_t;
-    static constexpr int lanes = 16;
+    static constexpr int lanes = 16, registers = 4;
     __m128i extreme = _mm_set1_epi8(operation == Dilate ? 0 : -1);
 
     void fold(const uint8_t* pixels, int32_t value) {
-        const __m128i up = _mm_set1_epi8(std::clamp(value, 0, 255)), down = _mm_set1_epi8(-std::clamp(value, -255, 0));
+        const __m128i words = _mm_packs_epi32(_mm_set1_epi32(value), _mm_set1_epi32(value));
+        const __m128i up = _mm_packus_epi16(words, words);
+        const __m128i negative = _mm_subs_epi16(_mm_setzero_si128(), words);
+        const __m128i down = _mm_packus_epi16(negative, negative);
         const __m128i source = _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels));
         const __m128i term = _mm_subs_epu8(_mm_adds_epu8(source, up), down);
         extreme = operation == Dilate ? _mm_max_epu8(term, extreme) : _mm_min_epu8(term, extreme);
@@ -70,7 +73,7 @@ struct ByteExtreme {
 // Walks blocks of output pixels, each through the whole mask. `Extreme` is one of the above.
 template <class Extreme, class T = typename Extreme::Pixel>
 void walk(Image<const T> src, Image<T> dst, ImageSize size, const MorphGraySpec& spec) {
-    constexpr int registers = 4, block = registers * Extreme::lanes, piece = 64;
+    constexpr int registers = Extreme::registers, block = registers * Extreme::lanes, piece = 64;
     const Axis columns = rowAxis(size.width, 0, 0, BorderReplicate);
     const ImagePoint anchor = spec.anchor;
     const ImageSize mask = spec.maskSize;
@@ -78,21 +81,18 @@ void walk(Image<const T> src, Image<T> dst, ImageSize size, const MorphGraySpec&
     for (int y = 0; y < size.height; ++y) {
         for (int next = 0; next < size.width; next += block) {
             const int x = std::max(0, std::min(next, size.width - block));  // the last block overlaps the one before
-            const char* value = static_cast<const char*>(spec.values);
             Extreme extremes[registers];
-
-            for (int i = 0; i < mask.height; ++i) {
-                const T* row = src.row(std::clamp(y + i - anchor.y, 0, size.height - 1));
-                for (int j = 0; j < mask.width; j += piece) {
-                    const int count = std::min(piece, mask.width - j);
-                    const int from = x + j - anchor.x, to = from + block + count - 1;
+            for (int j = 0; j < mask.width; j += piece) {
+                const int count = std::min(piece, mask.width - j);
+                const int from = x + j - anchor.x, to = from + block + count - 1;
+                const bool inside = from >= 0 && to <= size.width;
+                for (int i = 0; i < mask.height; ++i) {
+                    const T* row = src.row(std::clamp(y + i - anchor.y, 0, size.height - 1));
                     T extended[block + piece];
-                    const T* pixels = extended;
-                    if (from >= 0 && to <= size.width) {
-                        pixels = row + from;
-                    } else {
-                        extendRow<T>(row, columns, from, to, nullptr, extended);
-                    }
+                    const T* pixels = inside ? row + from : extended;
+                    if (!inside) extendRow<T>(row, columns, from, to, nullptr, extended);
+
+                    const char* value = static_cast<const char*>(spec.values) + 4 * (i * mask.width + j);
                     for (int k = 0; k < count; ++k, value += 4) {
                         typename Extreme::MaskValue number;
                         std::memcpy(&number, value, sizeof number);
