@@ -5,7 +5,7 @@ cd "$(dirname "$0")/.."
 scripts/setup
 for preset in linux sanitize windows; do
     echo "== $preset"
-    cmake --log-level=WARNING --preset $preset
+    cmake --log-level=WARNING --preset $preset >/dev/null
     cmake --build --preset $preset
     ctest --preset $preset
 done
