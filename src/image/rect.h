@@ -37,7 +37,7 @@ template <class T>
 T scaled(int32_t value, int scaleFactor) {
     if (scaleFactor > 31) return 0;
     if (scaleFactor > 0) {
-        value = (value + (1 << (scaleFactor - 1)) - 1 + ((value >> scaleFactor) & 1)) >> scaleFactor;
+        value = (value + ((1 << (scaleFactor - 1)) - 1) + ((value >> scaleFactor) & 1)) >> scaleFactor;
     }
     constexpr int32_t lowest = std::numeric_limits<T>::min(), highest = std::numeric_limits<T>::max();
     if (scaleFactor < 0) {

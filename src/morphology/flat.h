@@ -54,18 +54,21 @@ private:
 
     template <class V, int size>
     void block(int offset) const {
-        V values[size], next[size];
-        size_t line = 0;
-        if (fromNeutral) {
-            for (V& value : values) value = V{} + Operation::template neutral<T>;
-        } else {
-            std::memcpy(values, lines[line++] + offset, sizeof values);
+        constexpr int lanes = sizeof(V) / sizeof(T);
+        const auto load = [offset](const T* line, int i) {
+            V value;
+            std::memcpy(&value, line + offset + i * lanes, sizeof value);
+            return value;
+        };
+        V values[size];
+        size_t line = fromNeutral ? 0 : 1;
+        for (int i = 0; i < size; ++i) {
+            values[i] = fromNeutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
         }
         for (; line < count; ++line) {
-            std::memcpy(next, lines[line] + offset, sizeof next);
-            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], next[i]);
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(lines[line], i));
         }
-        std::memcpy(dst + offset, values, sizeof values);
+        for (int i = 0; i < size; ++i) std::memcpy(dst + offset + i * lanes, &values[i], sizeof(V));
     }
 
     T* dst;
@@ -148,7 +151,8 @@ inline int firstWindowRow(int row, ImageSize roi, BorderType border, const Morph
     } else if (stripes && !top && row >= spec.anchorY) {
         stripe = spec.anchorY;
     }
-    return (height - (row - stripe) % height) % height;
+    const int later = (row - stripe) % height;
+    return later > 0 ? height - later : 0;
 }
 
 // Keeps the rows under the mask in a ring: extended by the border or, where the mask has no gaps, also reduced to the
@@ -175,24 +179,39 @@ void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pVal
     // Rows below the image mirror rows that lie up to twice the reach before them.
     const int lines = 2 * std::max(reach.top, reach.bottom) + 1;
     uint8_t* const ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
-    const auto lineOf = [&](int row) { return reinterpret_cast<T*>(ring + (row + reach.top) % lines * lineSize); };
+    int first = -reach.top, firstLine = 0;  // the first row under the mask, and its line in the ring
+    const auto lineOf = [&](int row) {
+        int line = firstLine + row - first;
+        if (line < 0) line += lines;
+        if (line >= lines) line -= lines;
+        return reinterpret_cast<T*>(ring + line * lineSize);
+    };
     T* const extended = reinterpret_cast<T*>(ring + (separable && windowHeight > 1 ? lines * lineSize : 0));
 
-    const auto extend = [&](int row, T* dst) {
-        extendRow(reinterpret_cast<const P*>(src.row(row)), x, -reach.left, roi.width + reach.right,
-                  reinterpret_cast<const P*>(value), reinterpret_cast<P*>(dst));
+    const auto extend = [&](int row, int from, int to, T* dst) {
+        extendRow(reinterpret_cast<const P*>(src.row(row)), x, from, to, reinterpret_cast<const P*>(value),
+                  reinterpret_cast<P*>(dst));
     };
     const auto reduce = [&](int row, T* dst) {
-        const T* line = extended;
-        const bool inMemory = x.real(-reach.left) && x.real(roi.width + reach.right - 1);
-        if (inMemory && (windowWidth == 1 || windowHeight > 1)) {
-            line = src.row(row) - reach.left * channels;
-        } else {
-            extend(row, extended);
+        const auto part = [&](int from, int to, const T* line) {
+            Extremes<Operation, T> extremes(dst + from * channels, (to - from) * channels, false);
+            for (int i = 0; i < windowWidth; ++i) extremes.add(line + i * channels);
+            extremes.finish();
+        };
+        // The inner pixels come straight from the source, unless they may go there too. The others fill a register.
+        const int edge = std::max<int>({reach.left, reach.right, 16 / sizeof(T)});
+        const bool inner = windowWidth == 1 || windowHeight > 1;
+        const int from = inner && !x.real(-reach.left) ? std::min(edge, roi.width) : 0;
+        const int to = !inner ? 0 : x.real(roi.width + reach.right - 1) ? roi.width : std::max(from, roi.width - edge);
+        if (from > 0) {
+            extend(row, -reach.left, from + reach.right, extended);
+            part(0, from, extended);
         }
-        Extremes<Operation, T> extremes(dst, length, false);
-        for (int i = 0; i < windowWidth; ++i) extremes.add(line + i * channels);
-        extremes.finish();
+        if (from < to) part(from, to, src.row(row) + (from - reach.left) * channels);
+        if (to < roi.width) {
+            extend(row, to - reach.left, roi.width + reach.right, extended);
+            part(to, roi.width, extended);
+        }
     };
     if (separable && windowHeight == 1) {
         for (int row = 0; row < roi.height; ++row) {
@@ -213,18 +232,19 @@ void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pVal
         } else if (separable) {
             reduce(source, line);
         } else {
-            extend(source, line);
+            extend(source, -reach.left, roi.width + reach.right, line);
         }
     };
     const uint8_t* const mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX - reach.left;
     const auto fold = [&](int row, T* dst) {
         Extremes<Operation, T> extremes(dst, length, !separable);
         if (separable) {
-            const int first = firstWindowRow(row, roi, border, spec);
-            for (int i = 0; i < windowHeight; ++i) extremes.add(lineOf(row - reach.top + (first + i) % windowHeight));
+            const int start = std::is_floating_point_v<T> ? firstWindowRow(row, roi, border, spec) : 0;
+            for (int i = start; i < windowHeight; ++i) extremes.add(lineOf(first + i));
+            for (int i = 0; i < start; ++i) extremes.add(lineOf(first + i));
         } else {
             for (int i = 0; i < windowHeight; ++i) {
-                const T* const line = lineOf(row - reach.top + i);
+                const T* const line = lineOf(first + i);
                 for (int j = 0; j < windowWidth; ++j) {
                     if (mask[i * spec.maskWidth + j]) extremes.add(line + j * channels);
                 }
@@ -236,5 +256,7 @@ void runFlat(Image<const T> src, ImageSize roi, BorderType border, const T* pVal
     for (int row = 0; row < roi.height; ++row) {
         keep(row + reach.bottom);
         output.put(row, length, [&](T* dst) { fold(row, dst); });
+        ++first;
+        firstLine = firstLine + 1 < lines ? firstLine + 1 : 0;
     }
 }
