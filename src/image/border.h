@@ -8,6 +8,14 @@
 
 #include "core/operand.h"
 
+// The borders that all filters accept: replicate, mirror and constant with any sides in memory, and all sides in
+// memory.
+inline Status filterBorder(BorderType border) {
+    const int kind = border & 0xF;
+    const bool known = kind == BorderReplicate || kind == BorderMirror || kind == BorderConstant;
+    return failIf(border != BorderInMemory && !(known && (border & ~0xFF) == 0), StatusBadBorder);
+}
+
 // Tells which real coordinate stands for any coordinate along a row or column.
 struct Axis {
     static constexpr int none = INT_MIN;  // the border value stands there

@@ -1,0 +1,84 @@
+// One gradient value from the three channels of a colour image.
+#include <algorithm>
+
+#include "core/operand.h"
+#include "core/rounding.h"
+#include "core/vector_math.h"
+
+namespace {
+
+template <class T>
+T largest(T a, T b, T c) {
+    return std::max(std::max(a, b), c);
+}
+template <>
+float largest(float a, float b, float c) {  // passes over a NaN in b and c
+    return std::max(std::max(std::fabs(a), std::fabs(b)), std::fabs(c));
+}
+
+uint8_t mean(uint8_t a, uint8_t b, uint8_t c) { return ((a + b + c) * 1365u + 2048) >> 12; }
+uint16_t mean(uint16_t a, uint16_t b, uint16_t c) { return ((a + b + c) * 5461u + 8192) >> 14; }
+float mean(float a, float b, float c) { return std::fabs(a) + std::fabs(b) + std::fabs(c); }
+
+float sumOfSquares(uint8_t a, uint8_t b, uint8_t c) { return static_cast<float>(a * a + b * b + c * c); }
+float sumOfSquares(float a, float b, float c) { return a * a + b * b + c * c; }
+float sumOfSquares(uint16_t a, uint16_t b, uint16_t c) {  // 34 bits, rounded once
+    const double x = a, y = b, z = c;
+    return static_cast<float>(x * x + y * y + z * z);
+}
+
+template <class T>
+void mapPixels(size_t count, auto operation, const T* src, auto* dst) {
+    for (size_t x = 0; x < count; ++x) dst[x] = operation(src[3 * x], src[3 * x + 1], src[3 * x + 2]);
+}
+
+template <class T>
+void rootMeanSquares(size_t count, const T* src, T* dst) {
+    const auto meanSquare = [](T a, T b, T c) { return sumOfSquares(a, b, c) / 3.0f; };
+    if constexpr (std::is_same_v<T, float>) {
+        mapPixels(count, meanSquare, src, dst);
+        squareRoots(dst, dst, count);
+    } else {
+        constexpr size_t most = 256;
+        alignas(16) float piece[most];
+        for (size_t done = 0; done < count; done += most) {
+            const size_t n = std::min(most, count - done);
+            mapPixels(n, meanSquare, src + 3 * done, piece);
+            squareRoots(piece, piece, n);
+            mapRow(n, nearestEven<T>, dst + done, piece);
+        }
+    }
+}
+
+template <class T>
+Status gradientColorToGray(Image<const T> src, Image<T> dst, ImageSize size, int32_t norm) {
+    if (Status status =
+            firstOf({nonNull(src.data, dst.data), positive(size), holdRow<T>(int64_t{size.width} * 3, src.step),
+                     holdRow<T>(size.width, dst.step), wholeElements<T>(src.step, dst.step),
+                     failIf(norm < 0 || norm > 2, StatusBadArgument)})) {
+        return status;
+    }
+    for (int y = 0; y < size.height; ++y) {
+        const T* from = src.row(y);
+        T* to = dst.row(y);
+        if (norm == DistanceNormInf) {
+            mapPixels(size.width, largest<T>, from, to);
+        } else if (norm == DistanceNormL1) {
+            mapPixels(
+                size.width, [](T a, T b, T c) { return mean(a, b, c); }, from, to);
+        } else {
+            rootMeanSquares(size.width, from, to);
+        }
+    }
+    return StatusOk;
+}
+
+}  // namespace
+
+#define GRADIENT_COLOR_TO_GRAY(name, T)                                                                            \
+    VEMCV_STATUS name(const T* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, ImageSize roiSize, int32_t norm) { \
+        return gradientColorToGray<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, norm);                            \
+    }
+GRADIENT_COLOR_TO_GRAY(vemiGradientColorToGray_8u_C3C1R, uint8_t)
+GRADIENT_COLOR_TO_GRAY(vemiGradientColorToGray_16u_C3C1R, uint16_t)
+GRADIENT_COLOR_TO_GRAY(vemiGradientColorToGray_32f_C3C1R, float)
