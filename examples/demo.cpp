@@ -1,0 +1,169 @@
+// Shows what the library does: demo OUTPUT_FOLDER [PICTURE]
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb_image.h>
+#include <stb_image_write.h>
+
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include "vemcv.h"
+
+// Rows follow each other without gaps.
+template <class T>
+struct Image {
+    Image(int width, int height, int channels = 1)
+        : size{width, height}, channels(channels), pixels(size_t(width) * height * channels) {}
+
+    int step() const { return size.width * channels * sizeof(T); }
+    T* at(int x, int y) { return &pixels[(size_t(y) * size.width + x) * channels]; }
+    const T* at(int x, int y) const { return &pixels[(size_t(y) * size.width + x) * channels]; }
+
+    ImageSize size;
+    int channels;
+    std::vector<T> pixels;
+};
+using Picture = Image<uint8_t>;
+
+static void check(Status status) {
+    if (status >= 0) return;
+    std::fprintf(stderr, "The library answered with status %d.\n", status);
+    std::exit(1);
+}
+
+// Values from 0 to `white`, as a picture.
+static Picture shown(const Image<float>& image, float white) {
+    Picture result(image.size.width, image.size.height);
+    for (size_t i = 0; i < result.pixels.size(); ++i) {
+        result.pixels[i] = std::lround(std::fmin(std::fmax(image.pixels[i] / white, 0), 1) * 255);
+    }
+    return result;
+}
+
+// ---- The steps. Each makes one picture of the colour picture and its gray version. ----
+
+constexpr int shift = 8;
+
+// The picture against itself, some pixels to the right: a region is just a pointer and a size.
+static Picture difference(const Picture& colour, const Picture&) {
+    Picture result(colour.size.width - shift, colour.size.height, 3);
+    check(vemiAbsDiff_8u_C3R(colour.at(0, 0), colour.step(), colour.at(shift, 0), colour.step(), result.at(0, 0),
+                             result.step(), result.size));
+    return result;
+}
+
+static Picture gradient(const Picture& colour, const Picture&) {
+    Picture channels(colour.size.width - 1, colour.size.height, 3), result(colour.size.width - 1, colour.size.height);
+    check(vemiAbsDiff_8u_C3R(colour.at(0, 0), colour.step(), colour.at(1, 0), colour.step(), channels.at(0, 0),
+                             channels.step(), result.size));
+    check(vemiGradientColorToGray_8u_C3C1R(channels.at(0, 0), channels.step(), result.at(0, 0), result.step(),
+                                           result.size, 0));
+    return result;
+}
+
+// A camera that pans over the picture sees one of these frames after the other.
+constexpr int frames = 16;
+
+static Picture runningAverage(const Picture&, const Picture& gray) {
+    Image<float> mean(gray.size.width - frames * 2, gray.size.height);
+    for (int i = 0; i < frames; ++i) {
+        check(vemiAddWeighted_8u32f_C1IR(gray.at(i * 2, 0), gray.step(), mean.at(0, 0), mean.step(), mean.size,
+                                         i == 0 ? 1 : 0.1f));
+    }
+    return shown(mean, 255);
+}
+
+// Where the panned picture changed: white just now, darker the longer ago.
+static Picture motionHistory(const Picture&, const Picture& gray) {
+    Image<float> history(gray.size.width - frames * 2, gray.size.height);
+    Picture changed(history.size.width, history.size.height);
+    for (int i = 1; i < frames; ++i) {
+        check(vemiAbsDiff_8u_C1R(gray.at(i * 2, 0), gray.step(), gray.at(i * 2 - 2, 0), gray.step(), changed.at(0, 0),
+                                 changed.step(), changed.size));
+        for (uint8_t& value : changed.pixels) value = value > 40;
+        check(vemiUpdateMotionHistory_8u32f_C1IR(changed.at(0, 0), changed.step(), history.at(0, 0), history.step(),
+                                                 history.size, i, frames));
+    }
+    return shown(history, frames - 1);
+}
+
+static const struct {
+    const char* name;
+    Picture (*make)(const Picture& colour, const Picture& gray);
+} steps[] = {
+    {"difference", difference},
+    {"gradient", gradient},
+    {"running-average", runningAverage},
+    {"motion-history", motionHistory},
+};
+
+// ---- The pictures. ----
+
+// Discs, a box, bars, a ring and coarse cloth before a sky that darkens.
+static Picture drawn() {
+    Picture picture(480, 360, 3);
+    const auto paint = [&](int x, int y, int r, int g, int b) {
+        uint8_t* pixel = picture.at(x, y);
+        pixel[0] = r, pixel[1] = g, pixel[2] = b;
+    };
+    for (int y = 0; y < 360; ++y) {
+        for (int x = 0; x < 480; ++x) {
+            const auto from = [&](int cx, int cy) { return std::hypot(x - cx, y - cy); };
+            paint(x, y, 60 + y / 4, 110 + y / 4, 200 - y / 4);
+            if (y > 250) {
+                const int cloth = int(30 * std::sin(x * 0.35) * std::cos(y * 0.3)) + std::rand() % 24;
+                paint(x, y, 130 + cloth, 100 + cloth, 60 + cloth);
+            }
+            if (from(110, 110) < 60) paint(x, y, 250 - int(from(90, 90)), 70, 50);
+            if (from(165, 150) < 35) paint(x, y, 240, 200, 60);
+            if (std::abs(x - 290) < 45 && std::abs(y - 150) < 70) paint(x, y, 40, 120 + (x + y) % 60, 70);
+            if (std::abs(from(400, 110) - 45) < 8) paint(x, y, 240, 240, 240);
+            if (x > 360 && x < 450 && y > 190 && y < 290 && (x - 360) / (3 + (y - 190) / 12) % 2)
+                paint(x, y, 20, 20, 30);
+            if (std::abs(y - 300 - (x - 40) / 4) < 3 && x > 40 && x < 200) paint(x, y, 250, 250, 250);
+        }
+    }
+    return picture;
+}
+
+static Picture loaded(const char* path) {
+    int width, height;
+    uint8_t* pixels = stbi_load(path, &width, &height, nullptr, 3);
+    if (!pixels || width <= 2 * frames) {
+        std::fprintf(stderr, "%s: %s\n", path, pixels ? "too narrow" : stbi_failure_reason());
+        std::exit(1);
+    }
+    Picture picture(width, height, 3);
+    picture.pixels.assign(pixels, pixels + picture.pixels.size());
+    stbi_image_free(pixels);
+    return picture;
+}
+
+static void save(const Picture& picture, const std::string& path) {
+    if (!stbi_write_png(path.c_str(), picture.size.width, picture.size.height, picture.channels, picture.at(0, 0),
+                        picture.step())) {
+        std::fprintf(stderr, "Cannot write %s\n", path.c_str());
+        std::exit(1);
+    }
+    std::puts(path.c_str());
+}
+
+int main(int count, char** arguments) {
+    if (count < 2) return std::puts("demo OUTPUT_FOLDER [PICTURE]"), 1;
+    const std::string folder = std::string(arguments[1]) + "/";
+    const Picture colour = count > 2 ? loaded(arguments[2]) : drawn();
+    Picture gray(colour.size.width, colour.size.height);
+    for (size_t i = 0; i < gray.pixels.size(); ++i) {
+        const uint8_t* pixel = &colour.pixels[3 * i];
+        gray.pixels[i] = (pixel[0] * 77 + pixel[1] * 150 + pixel[2] * 29) >> 8;
+    }
+    save(colour, folder + "0-original.png");
+    int number = 0;
+    for (const auto& step : steps) {
+        save(step.make(colour, gray), folder + std::to_string(++number) + "-" + step.name + ".png");
+    }
+}

@@ -1,0 +1,23 @@
+#!/bin/sh
+# What users get: tests/core/package.sh LIBRARY OBJDUMP
+set -e
+cd "$(dirname "$0")/../.."
+
+header=$(grep -oE '\bvem\w+\(' include/vemcv.h | tr -d '(' | sort)
+case $1 in
+*.dll)
+    tables=$("$2" -p "$1")
+    exports=$(echo "$tables" | sed -n 's/^\t\[ *[0-9]*\] \(.*\)/\1/p' | grep -v base | sort)
+    foreign=$(echo "$tables" | sed -n 's/.*DLL Name: //p' | grep -vxE 'KERNEL32.dll|msvcrt.dll') &&
+        { echo "The DLL needs more than the system's own: $foreign"; exit 1; }
+    ;;
+*) exports=$(nm -D --defined-only "$1" | cut -d' ' -f3 | sort) ;;
+esac
+if [ "$header" != "$exports" ]; then
+    echo "The header's functions (-) are not what the library exports (+):"
+    echo "$header" >"$1.header"
+    echo "$exports" | diff -u "$1.header" -
+fi
+
+sed -n '/^```c$/,/^```$/p' README.md | grep -v '^```' | diff - examples/hello.c ||
+    { echo "The README's example is not examples/hello.c"; exit 1; }
