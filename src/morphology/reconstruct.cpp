@@ -107,7 +107,7 @@ template <bool lesser, class T>
 }
 
 // How the rows are run along: only in the direction of the pass, or both ways. In between, both ways and the first row
-// of the pass in its direction, whatever its flag.
+// of the pass in its direction, whatever its flag. Other modes would give the same values, but other signs of zeros.
 enum { OneWay = 1, BothWaysAndFirstRow = 0, BothWays = -1 };
 
 template <bool erode, class T>
