@@ -53,7 +53,8 @@ int64_t prefixSize(int64_t kernelSize, DataTypeCode type) {
 int64_t ringStep(int64_t values) { return roundUp(4 * values, cacheLine); }
 
 int64_t bufferSize(int64_t width, int64_t kernelSize, int32_t channels) {
-    return 12 * kernelSize + (kernelSize + 1) * ringStep(width * channels) + cacheLine;
+    // The limit keeps sizes that are too large anyway from overflowing.
+    return 12 * kernelSize + (kernelSize + 1) * std::min<int64_t>(ringStep(width * channels), INT32_MAX) + cacheLine;
 }
 
 // What the two pipelines would need for the same work: callers know this size.
@@ -313,8 +314,8 @@ VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSi
             {nonNull(pBufferSize, pSpecSize), positive(roiSize), supported(kernelSize, dataType, numChannels)})) {
         return status;
     }
-    const int64_t size = std::max(bufferSize(roiSize.width, kernelSize, numChannels),
-                                  pipelinesSize(roiSize, kernelSize, dataType, numChannels));
+    int64_t size = bufferSize(roiSize.width, kernelSize, numChannels);
+    if (size <= INT32_MAX) size = std::max(size, pipelinesSize(roiSize, kernelSize, dataType, numChannels));
     if (Status status = storeSize(size, pBufferSize)) return status;
     return storeSize(prefixSize(kernelSize, dataType) + specSize(kernelSize), pSpecSize);  // always the smaller one
 }
