@@ -18,10 +18,13 @@ struct OneWindow {
     float operator[](int tap) const { return first[tap * channels]; }
     static float zero() { return 0; }
 
-    float exactSum(const auto* taps, int from, int to) const {
+    double unroundedSum(const auto* taps, int from, int to) const {
         double sum = 0;
         for (int t = from; t < to; ++t) sum += static_cast<double>(taps[t]) * first[t * channels];
-        return static_cast<float>(sum);
+        return sum;
+    }
+    float exactSum(const auto* taps, int from, int to) const {
+        return static_cast<float>(unroundedSum(taps, from, to));
     }
 
     uint32_t wrappedSum(const int16_t* taps, int count) const {

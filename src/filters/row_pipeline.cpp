@@ -1,5 +1,6 @@
 // The row half of a separable filter. Which outputs are rounded and which truncated, and in what order floats are
 // added, shows in the results, so callers rely on it: the formulas are not free to change.
+#include <bit>
 #include <cstdlib>
 
 #include "filters/pipeline_sizes.h"
@@ -144,6 +145,12 @@ Status filter_8u16s(const RowFilter<channels, uint8_t, int16_t, int16_t>& f, int
     return f.run(alone, singly<channels, uint8_t>(roundedSum), alone, to);
 }
 
+// The nearest float, ties to even, in any rounding mode: drops the 29 bits that a float has no room for.
+float nearest(double value) {
+    const auto bits = std::bit_cast<uint64_t>(value);
+    return static_cast<float>(std::bit_cast<double>((bits + 0xFFFFFFF + (bits >> 29 & 1)) >> 29 << 29));
+}
+
 template <int channels>
 Status filter_16u(const RowFilter<channels, uint16_t, uint16_t, uint16_t>& f, int32_t divisor) {
     if (Status status = check(f, failIf(divisor < 1, StatusBadArgument), filterBorder(f.border))) return status;
@@ -164,7 +171,7 @@ Status filter_16u(const RowFilter<channels, uint16_t, uint16_t, uint16_t>& f, in
     const auto inOrder = [=](auto p) { return truncated<uint16_t>(addProducts(p.zero(), p, k, 0, size) * r); };
     if (channels == 3 || size != 5) return f.run(inOrder, inOrder);
     const auto exactAtLeft = [=](OneWindow<channels, uint16_t> p) {
-        return p.x < anchor ? truncated<uint16_t>(p.exactSum(k, 0, size) * r) : inOrder(p);
+        return p.x < anchor ? truncated<uint16_t>(nearest(p.unroundedSum(k, 0, size)) * r) : inOrder(p);
     };
     return f.run(exactAtLeft, inOrder);
 }

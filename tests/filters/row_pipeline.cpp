@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <climits>
 #include <type_traits>
@@ -199,6 +200,13 @@ TEST(RowPipeline, TruncatesWords) {
         EXPECT_EQ((filterFlat<1, uint16_t, uint16_t>(FILTER(16u_C1R), c.value, c.kernel, c.divisor, 20)), c.expected);
         EXPECT_EQ((filterFlat<3, uint16_t, uint16_t>(FILTER(16u_C3R), c.value, c.kernel, c.divisor, 20)), c.expected3);
     }
+
+    // At the left end the exact sum becomes the nearest float in any rounding mode.
+    const Words kernel{129, 261, 466, 261, 129};
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_TOWARD_ZERO);
+    const Runs towardZero = filterFlat<1, uint16_t, uint16_t>(FILTER(16u_C1R), 36713, kernel, 1246, 20);
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+    EXPECT_EQ(towardZero, (Runs{{36713, 2}, {36712, 18}}));
 }
 
 TEST(RowPipeline, WrapsAndShiftsReducedPrecision) {
