@@ -4,6 +4,7 @@
 #include <stb_image.h>
 #include <stb_image_write.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
@@ -91,6 +92,112 @@ static Picture motionHistory(const Picture&, const Picture& gray) {
     return shown(history, frames - 1);
 }
 
+// Specifications and work buffers: the library says how large, the caller allocates.
+using Memory = std::vector<uint8_t>;
+
+constexpr ImageSize mask = {9, 9};
+static const Memory disc = [] {
+    Memory disc(mask.width * mask.height);
+    for (int i = 0; i < int(disc.size()); ++i) disc[i] = std::hypot(i % mask.width - 4, i / mask.width - 4) < 4.6;
+    return disc;
+}();
+
+static Picture dilated(const Picture&, const Picture& gray) {
+    Picture result(gray.size.width, gray.size.height);
+    int32_t specSize, bufferSize;
+    check(vemiMorphologyBorderGetSize_8u_C1R(gray.size, mask, &specSize, &bufferSize));
+    Memory specMemory(specSize), buffer(bufferSize);
+    const auto spec = reinterpret_cast<MorphologyBorderSpec*>(specMemory.data());
+    check(vemiMorphologyBorderInit_8u_C1R(gray.size, disc.data(), mask, spec, buffer.data()));
+    check(vemiDilateBorder_8u_C1R(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size,
+                                  BorderReplicate, 0, spec, buffer.data()));
+    return result;
+}
+
+// Opening, top-hat and gradient take the same arguments.
+template <auto function>
+static Picture composed(const Picture&, const Picture& gray) {
+    Picture result(gray.size.width, gray.size.height);
+    int32_t specSize, bufferSize;
+    check(vemiMorphAdvGetSize_8u_C1R(gray.size, mask, &specSize, &bufferSize));
+    Memory specMemory(specSize), buffer(bufferSize);
+    const auto spec = reinterpret_cast<MorphAdvSpec*>(specMemory.data());
+    check(vemiMorphAdvInit_8u_C1R(gray.size, disc.data(), mask, spec, buffer.data()));
+    check(function(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size, BorderReplicate, 0, spec,
+                   buffer.data()));
+    return result;
+}
+
+// What stands out by up to 40 from its surroundings: a darkened copy cannot grow back to the peaks.
+static Picture peaks(const Picture&, const Picture& gray) {
+    constexpr int height = 40;
+    Picture marker = gray;
+    for (uint8_t& value : marker.pixels) value = std::max(value - height, 0);
+    int32_t bufferSize;
+    check(vemiMorphReconstructGetBufferSize(gray.size, DataType8u, 1, &bufferSize));
+    Memory buffer(bufferSize);
+    check(vemiMorphReconstructDilate_8u_C1IR(gray.at(0, 0), gray.step(), marker.at(0, 0), marker.step(), gray.size,
+                                             buffer.data(), DistanceNormL1));
+    for (size_t i = 0; i < marker.pixels.size(); ++i) {
+        marker.pixels[i] = (gray.pixels[i] - marker.pixels[i]) * 255 / height;
+    }
+    return marker;
+}
+
+static Picture gaussian(const Picture& colour, const Picture&) {
+    Picture result(colour.size.width, colour.size.height, 3);
+    constexpr int size = 13;
+    int32_t specSize, bufferSize;
+    check(vemiFilterGaussianGetBufferSize(colour.size, size, DataType8u, 3, &specSize, &bufferSize));
+    Memory specMemory(specSize), buffer(bufferSize);
+    const auto spec = reinterpret_cast<FilterGaussianSpec*>(specMemory.data());
+    check(vemiFilterGaussianInit(colour.size, size, 3, BorderMirror, DataType8u, 3, spec, buffer.data()));
+    check(vemiFilterGaussian_8u_C3R(colour.at(0, 0), colour.step(), result.at(0, 0), result.step(), colour.size,
+                                    BorderMirror, nullptr, spec, buffer.data()));
+    return result;
+}
+
+// Signed values around a middle gray.
+static Picture around128(const Image<int16_t>& image, int divisor) {
+    Picture result(image.size.width, image.size.height);
+    for (size_t i = 0; i < result.pixels.size(); ++i) {
+        result.pixels[i] = std::min(std::max(128 + image.pixels[i] / divisor, 0), 255);
+    }
+    return result;
+}
+
+template <auto getBufferSize, auto function, int divisor>
+static Picture fixedMask(const Picture&, const Picture& gray) {
+    Image<int16_t> result(gray.size.width, gray.size.height);
+    int32_t bufferSize;
+    check(getBufferSize(gray.size, MaskSize5x5, &bufferSize));
+    Memory buffer(bufferSize);
+    check(function(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size, MaskSize5x5, BorderReplicate,
+                   0, buffer.data()));
+    return around128(result, divisor);
+}
+
+// A filter of our own: smooth along the rows, then the slope down the columns. The rows above and below the picture
+// are ours to choose; here they repeat the first and the last.
+static Picture slopeByPipelines(const Picture&, const Picture& gray) {
+    const int16_t smooth[] = {1, 4, 6, 4, 1}, slope[] = {-1, -2, 0, 2, 1};
+    constexpr int taps = 5, radius = taps / 2;
+    Image<int16_t> filtered(gray.size.width, gray.size.height), result(gray.size.width, gray.size.height);
+    std::vector<int16_t*> rows;
+    for (int y = -radius; y < gray.size.height + radius; ++y) {
+        rows.push_back(filtered.at(0, std::min(std::max(y, 0), gray.size.height - 1)));
+    }
+    int32_t rowSize, columnSize;
+    check(vemiFilterRowBorderPipelineGetBufferSize_8u16s_C1R(gray.size, taps, &rowSize));
+    check(vemiFilterColumnPipelineGetBufferSize_16s_C1R(gray.size, taps, &columnSize));
+    Memory buffer(std::max(rowSize, columnSize));
+    check(vemiFilterRowBorderPipeline_8u16s_C1R(gray.at(0, 0), gray.step(), rows.data() + radius, gray.size, smooth,
+                                                taps, radius, BorderReplicate, 0, 16, buffer.data()));
+    check(vemiFilterColumnPipeline_16s_C1R(rows.data(), result.at(0, 0), result.step(), gray.size, slope, taps, 1,
+                                           buffer.data()));
+    return around128(result, 3);
+}
+
 static const struct {
     const char* name;
     Picture (*make)(const Picture& colour, const Picture& gray);
@@ -99,6 +206,15 @@ static const struct {
     {"gradient", gradient},
     {"running-average", runningAverage},
     {"motion-history", motionHistory},
+    {"dilated", dilated},
+    {"opened", composed<vemiMorphOpenBorder_8u_C1R>},
+    {"top-hat", composed<vemiMorphTophatBorder_8u_C1R>},
+    {"morphological-gradient", composed<vemiMorphGradientBorder_8u_C1R>},
+    {"peaks", peaks},
+    {"gaussian", gaussian},
+    {"laplacian", fixedMask<vemiFilterLaplacianGetBufferSize_8u16s_C1R, vemiFilterLaplacianBorder_8u16s_C1R, 16>},
+    {"sobel-cross", fixedMask<vemiFilterSobelCrossGetBufferSize_8u16s_C1R, vemiFilterSobelCrossBorder_8u16s_C1R, 4>},
+    {"slope-by-pipelines", slopeByPipelines},
 };
 
 // ---- The pictures. ----

@@ -198,6 +198,528 @@ VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t 
 VEMCV_STATUS vemiUpdateMotionHistory_8u32f_C1IR(const uint8_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                 int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 
+/* Flat erosion and dilation: the smallest or largest pixel under the mask's set elements. The caller allocates the
+ * specification and the work buffer in the sizes that GetSize reports; Init fills the specification, which must stay
+ * where it is. */
+typedef struct MorphologyBorderSpec MorphologyBorderSpec;
+typedef struct MorphologyBorderSpec1u MorphologyBorderSpec1u;
+VEMCV_STATUS vemiMorphologyBorderGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                 int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                 int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_32f_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                 int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_32f_C3R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                 int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_32f_C4R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                 int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_8u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_8u_C3R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderGetSize_8u_C4R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderInit_16s_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                              MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_16u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                              MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_32f_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                              MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_32f_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                              MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_32f_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                              MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_8u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                             MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_8u_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                             MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderInit_8u_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                             MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                      const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                      const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, float borderValue,
+                                      const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, float borderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                    const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                    const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                    const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphologyBorderGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
+                                             MorphologyBorderSpec1u* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilateBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                     uint8_t borderValue, const MorphologyBorderSpec1u* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErodeBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                    int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                    uint8_t borderValue, const MorphologyBorderSpec1u* pSpec, uint8_t* pBuffer);
+
+/* The same with one specification for all types; the border value comes through a pointer. */
+typedef struct ErodeDilateSpecL ErodeDilateSpecL;
+VEMCV_STATUS vemiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
+                                       int32_t* pBufferSize);
+VEMCV_STATUS vemiDilateGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
+VEMCV_STATUS vemiDilateInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec);
+VEMCV_STATUS vemiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
+                                      int32_t* pBufferSize);
+VEMCV_STATUS vemiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
+VEMCV_STATUS vemiErodeInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec);
+VEMCV_STATUS vemiDilate_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                  ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                  const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                  ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                  const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                  BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                  uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                  BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                  uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                  BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                  uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                 const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                 const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                 const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                 const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                 const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                 BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                 uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                 BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                 uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                 BorderType borderType, const float* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                 uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                BorderType borderType, const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                BorderType borderType, const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                BorderType borderType, const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec,
+                                uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                 int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                 const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiErode_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+
+/* Opening, closing, top-hat, black-hat and gradient. */
+typedef struct MorphAdvSpec MorphAdvSpec;
+VEMCV_STATUS vemiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                         int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                         int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                        int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_32f_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                         int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_32f_C3R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                         int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_32f_C4R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                         int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_8u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                        int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_8u_C3R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                        int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvGetSize_8u_C4R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
+                                        int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphAdvInit_16s_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_16u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_32f_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_32f_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_32f_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_8u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_8u_C3R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphAdvInit_8u_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, float borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, float borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, float borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, float borderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                        const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, float borderValue,
+                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                            uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                         int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                         BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                            uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        uint8_t borderValue, const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophatBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                          int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                          BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                          uint8_t* pBuffer);
+
+/* The same with one specification for all types. SetMode chooses, among others, whether negative differences stay. */
+typedef struct MorphSpecL MorphSpecL;
+VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
+                                      int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
+                                    int32_t* pSpecSize);
+VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, int32_t dataType,
+                             int32_t numChannels, MorphSpecL* pSpec);
+VEMCV_STATUS vemiMorphSetMode(int32_t mode, void* pSpec);
+VEMCV_STATUS vemiMorphSetMode_L(int32_t mode, void* pSpec);
+VEMCV_STATUS vemiMorphBlackhat_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                    const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                    const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                    const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                     const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                    int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                    const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphTophat_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                      int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                      const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+
+/* Grayscale erosion and dilation: the mask's values are added to the pixels. */
+typedef struct MorphGraySpec MorphGraySpec;
+VEMCV_STATUS vemiGrayDilateBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
+VEMCV_STATUS vemiGrayDilateBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
+VEMCV_STATUS vemiGrayErodeBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
+VEMCV_STATUS vemiGrayErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
+VEMCV_STATUS vemiMorphGrayGetSize_32f_C1R(ImageSize roiSize, const float* pMask, ImageSize maskSize, int32_t* pSize);
+VEMCV_STATUS vemiMorphGrayGetSize_8u_C1R(ImageSize roiSize, const int32_t* pMask, ImageSize maskSize, int32_t* pSize);
+VEMCV_STATUS vemiMorphGrayInit_32f_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const float* pMask, ImageSize maskSize,
+                                       ImagePoint anchor);
+VEMCV_STATUS vemiMorphGrayInit_8u_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const int32_t* pMask, ImageSize maskSize,
+                                      ImagePoint anchor);
+
+/* Reconstruction of the image in place: the marker grows (shrinks) under the mask until nothing changes. */
+VEMCV_STATUS vemiMorphReconstructDilate_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
+                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructDilate_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                                 ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructDilate_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
+                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructDilate_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructErode_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructErode_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                                ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructErode_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructErode_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
+                                               int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
+VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+                                               int32_t* pBufferSize);
+
 /* The two halves of a separable filter. The row filter writes each row through the caller's pointer for it; the column
  * filter makes destination row y of the rows y .. y + kernelSize - 1 of such pointers. Low_16s computes in 16 bits. */
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
@@ -434,117 +956,6 @@ VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, int32_
 /* The taps of a Sobel derivative kernel. */
 VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
 VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
-
-/* Any separable filter in one call, with integer taps and a divisor or with float taps. */
-typedef struct SeparableSpec SeparableSpec;
-VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
-                                              int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
-                                                int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
-                                            int32_t* pSpecSize);
-VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
-                                              int32_t* pSpecSize);
-VEMCV_STATUS vemiFilterSeparableInit_16s(const int16_t* pRowKernel, const int16_t* pColumnKernel, ImageSize kernelSize,
-                                         int32_t divisor, int32_t reserved, int32_t dataType, int32_t numChannels,
-                                         SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_16s_L(const int16_t* pRowKernel, const int16_t* pColumnKernel,
-                                           ImageSize kernelSize, int32_t divisor, int32_t reserved, int32_t dataType,
-                                           int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
-                                         int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
-                                           int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparable_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, int16_t borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, int16_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C4R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C4R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, uint16_t borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, uint16_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C4R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C4R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, float borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, float borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C1R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C3R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C4R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C4R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
 
 #ifdef __cplusplus
 }

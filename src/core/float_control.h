@@ -6,6 +6,7 @@
 class FloatControl {
 public:
     static constexpr unsigned masked = 0x1F80;    // no exception traps
+    static constexpr unsigned rounding = 0x6000;  // 0 is to nearest
     static constexpr unsigned settings = 0xFFC0;  // all but the exception flags
 
     // Replaces the bits of `changed` by those of `bits`. Where none of `watched` differ in the end, the exception flags

@@ -1,6 +1,7 @@
 // One gradient value from the three channels of a colour image.
 #include <algorithm>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 #include "core/rounding.h"
 #include "core/vector_math.h"
@@ -16,7 +17,10 @@ float largest(float a, float b, float c) {  // passes over a NaN in b and c
     return std::max(std::max(std::fabs(a), std::fabs(b)), std::fabs(c));
 }
 
-uint8_t mean(uint8_t a, uint8_t b, uint8_t c) { return ((a + b + c) * 1365u + 2048) >> 12; }
+uint8_t mean(uint8_t a, uint8_t b, uint8_t c) {  // (a + b + c + 1) / 3
+    const uint16_t sum = a + b + c + 1;
+    return (sum * 21846u) >> 16;
+}
 uint16_t mean(uint16_t a, uint16_t b, uint16_t c) { return ((a + b + c) * 5461u + 8192) >> 14; }
 float mean(float a, float b, float c) { return std::fabs(a) + std::fabs(b) + std::fabs(c); }
 
@@ -45,7 +49,8 @@ void rootMeanSquares(size_t count, const T* src, T* dst) {
             const size_t n = std::min(most, count - done);
             mapPixels(n, meanSquare, src + 3 * done, piece);
             squareRoots(piece, piece, n);
-            mapRow(n, nearestEven<T>, dst + done, piece);
+            const FloatControl nearest(FloatControl::rounding, 0);
+            roundRow(piece, n, dst + done);
         }
     }
 }

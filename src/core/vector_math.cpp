@@ -34,11 +34,10 @@ void squareRoots(const float* src, float* dst, size_t count) {
     for (; count - i >= 16; i += 16) {
         __m128 normal = _mm_castsi128_ps(_mm_set1_epi32(-1)), roots[4];
         for (int k = 0; k < 4; ++k) roots[k] = estimatedRoots(src + i + 4 * k, normal);
-        if (_mm_movemask_ps(normal) == 0xF) {
-            for (int k = 0; k < 4; ++k) _mm_storeu_ps(dst + i + 4 * k, roots[k]);
-        } else {
-            exactRoots(src + i, dst + i, 16);
+        for (int k = 0; k < 4 && _mm_movemask_ps(normal) != 0xF; ++k) {
+            roots[k] = _mm_sqrt_ps(_mm_loadu_ps(src + i + 4 * k));
         }
+        for (int k = 0; k < 4; ++k) _mm_storeu_ps(dst + i + 4 * k, roots[k]);
     }
     exactRoots(src + i, dst + i, count - i);
 }

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <limits>
 
-#include "filters/rounding.h"
+#include "core/rounding.h"
 
 struct EightFloats {
     __m128 low{}, high{};

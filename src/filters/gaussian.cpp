@@ -1,8 +1,8 @@
 // The Gaussian filters: every row is weighted into a ring of float rows, then the ring's rows into the result. The
 // order of the float sums is part of the result.
+#include "core/rounding.h"
 #include "core/vector_math.h"
 #include "filters/pipeline_sizes.h"
-#include "filters/rounding.h"
 #include "filters/row_ring.h"
 
 // The specifications' layout is public. Behind the header, at an address that depends on where the caller put the
@@ -53,7 +53,8 @@ int64_t prefixSize(int64_t kernelSize, DataTypeCode type) {
 int64_t ringStep(int64_t values) { return roundUp(4 * values, cacheLine); }
 
 int64_t bufferSize(int64_t width, int64_t kernelSize, int32_t channels) {
-    return 12 * kernelSize + (kernelSize + 1) * ringStep(width * channels) + cacheLine;
+    // The limit keeps sizes that are too large anyway from overflowing.
+    return 12 * kernelSize + (kernelSize + 1) * std::min<int64_t>(ringStep(width * channels), INT32_MAX) + cacheLine;
 }
 
 // What the two pipelines would need for the same work: callers know this size.
@@ -105,13 +106,14 @@ void writePrefix(int32_t kernelSize, float sigma, BorderType border, DataTypeCod
     *pSpec = {kernelSize, sizeof *pSpec, type, border, fractionBits};
 }
 
+constexpr auto toFloat = [](auto value) { return static_cast<float>(value); };
+
 // The taps of a row lie in it, a pixel apart.
-template <class T>
 struct RowTaps {
-    const T* first;
+    const float* first;
     int channels;
 
-    const T* operator[](int j) const { return first + j * channels; }
+    const float* operator[](int j) const { return first + j * channels; }
 };
 
 // Those of a column lie in the rows of a window.
@@ -126,8 +128,7 @@ struct ColumnTaps {
 // the centre last.
 template <int pairs, bool first, bool last, class Taps>
 void addTaps(Taps taps, int j, int radius, int count, const float* weights, float* sums) {
-    const auto* const centre = taps[radius];
-    std::remove_const_t<decltype(centre)> left[pairs], right[pairs];
+    const float *const centre = taps[radius], *left[pairs], *right[pairs];
     float w[pairs + 1];
     for (int n = 0; n < pairs; ++n) {
         left[n] = taps[j + n];
@@ -136,10 +137,10 @@ void addTaps(Taps taps, int j, int radius, int count, const float* weights, floa
     for (int n = 0; n <= pairs; ++n) w[n] = weights[j + n];
 #pragma GCC ivdep
     for (int i = 0; i < count; ++i) {
-        float sum = static_cast<float>(left[0][i] + right[0][i]) * w[0];
+        float sum = (left[0][i] + right[0][i]) * w[0];
         if (!first) sum = sums[i] + sum;
-        for (int n = 1; n < pairs; ++n) sum += static_cast<float>(left[n][i] + right[n][i]) * w[n];
-        if (last) sum += static_cast<float>(centre[i]) * w[pairs];
+        for (int n = 1; n < pairs; ++n) sum += (left[n][i] + right[n][i]) * w[n];
+        if (last) sum += centre[i] * w[pairs];
         sums[i] = sum;
     }
 }
@@ -173,12 +174,10 @@ void inBlocks(int count, auto weighBlock) {
 
 // Five taps on 16-bit rows: next to a border that is not in memory the products are added in orders of their own.
 // `row` is the first pixel of the extended row.
-template <class T>
-void reorderRowEnds(const T* row, const Axis& x, const float* weights, float* dst) {
+void reorderRowEnds(const float* row, const Axis& x, const float* weights, float* dst) {
     const auto add = [&](int i, bool nearPairFirst) {
-        const float far = static_cast<float>(row[i - 2] + row[i + 2]) * weights[0],
-                    near = static_cast<float>(row[i - 1] + row[i + 1]) * weights[1],
-                    centre = static_cast<float>(row[i]) * weights[2];
+        const float far = (row[i - 2] + row[i + 2]) * weights[0], near = (row[i - 1] + row[i + 1]) * weights[1],
+                    centre = row[i] * weights[2];
         dst[i] = nearPairFirst ? (centre + near) + far : (centre + far) + near;
     };
     const bool constant = x.kind == BorderConstant;
@@ -195,30 +194,37 @@ void reorderRowEnds(const T* row, const Axis& x, const float* weights, float* ds
 template <int channels, class T>
 void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border, const T* pBorderValue,
             const FilterGaussianSpecL* pSpec, uint8_t* pBuffer) {
-    using Pixel = PixelOf<T, channels>;
+    using Pixel = PixelOf<float, channels>;
     const int radius = pSpec->kernelSize / 2, values = size.width * channels;
     const float* const weights = alignUp<const float>(pSpec + 1, cacheLine);
     const Axis x = rowAxis(size.width, radius, radius, border), y = columnAxis(size.height, radius, radius, border);
+    Pixel borderValue = {};
+    if (pBorderValue) mapRow(channels, toFloat, reinterpret_cast<float*>(&borderValue), pBorderValue);
 
     const size_t step = ringStep(values);
     char* const rows = alignUp<char>(pBuffer, cacheLine);
-    // The buffer has no room for both; they are needed in turn.
-    T* const extended = reinterpret_cast<T*>(rows + pSpec->kernelSize * step);
+    // The buffer has no room for both an extended row and the window; they are needed in turn.
+    float* const extended = reinterpret_cast<float*>(rows + pSpec->kernelSize * step);
     const float** const window = reinterpret_cast<const float**>(extended);
 
     const auto filterRow = [&](int i, float* row) {
-        extendRow(reinterpret_cast<const Pixel*>(src.row(i)), x, -radius, size.width + radius,
-                  reinterpret_cast<const Pixel*>(pBorderValue), reinterpret_cast<Pixel*>(extended));
-        inBlocks(values, [&](int from, int count) {
-            weigh(RowTaps<T>{extended + from, channels}, radius, count, weights, row + from);
-        });
-        if constexpr (channels == 1 && sizeof(T) == 2) {
-            if (radius == 2 && size.width >= 4) reorderRowEnds(extended + radius, x, weights, row);
+        float* const first = extended + radius * channels;
+        const auto pixels = reinterpret_cast<Pixel*>(first);
+        if constexpr (std::is_same_v<T, float>) {
+            extendRow(reinterpret_cast<const Pixel*>(src.row(i)), x, -radius, size.width + radius, &borderValue,
+                      pixels - radius);
+        } else {
+            // All pairs of integers are exact as floats too, so each pixel is converted only once.
+            mapRow((x.end - x.begin) * channels, toFloat, first + x.begin * channels, src.row(i) + x.begin * channels);
+            extendRow<Pixel>(pixels, x, -radius, x.begin, &borderValue, pixels - radius);
+            extendRow<Pixel>(pixels, x, x.end, size.width + radius, &borderValue, pixels + x.end);
         }
+        inBlocks(values, [&](int from, int count) {
+            weigh(RowTaps{extended + from, channels}, radius, count, weights, row + from);
+        });
+        if (channels == 1 && sizeof(T) == 2 && radius == 2 && size.width >= 4) reorderRowEnds(first, x, weights, row);
     };
-    const auto constantRow = [&](float* row) {
-        for (int i = 0; i < values; ++i) row[i] = static_cast<float>(pBorderValue[i % channels]);
-    };
+    const auto constantRow = [&](float* row) { std::fill_n(reinterpret_cast<Pixel*>(row), size.width, borderValue); };
     const auto filterColumns = [&](const float* const* taps, int i) {
         T* const row = dst.row(i);
         inBlocks(values, [&](int from, int count) {
@@ -245,7 +251,8 @@ Status filter(const T* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, ImageSiz
         return status;
     }
     if (Status status = oddKernel(pSpec->kernelSize)) return status;
-    smooth<channels>(Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, pBorderValue, pSpec, pBuffer);
+    smooth<channels>(Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, needsValue ? pBorderValue : nullptr,
+                     pSpec, pBuffer);
     return StatusOk;
 }
 
@@ -307,8 +314,8 @@ VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSi
             {nonNull(pBufferSize, pSpecSize), positive(roiSize), supported(kernelSize, dataType, numChannels)})) {
         return status;
     }
-    const int64_t size = std::max(bufferSize(roiSize.width, kernelSize, numChannels),
-                                  pipelinesSize(roiSize, kernelSize, dataType, numChannels));
+    int64_t size = bufferSize(roiSize.width, kernelSize, numChannels);
+    if (size <= INT32_MAX) size = std::max(size, pipelinesSize(roiSize, kernelSize, dataType, numChannels));
     if (Status status = storeSize(size, pBufferSize)) return status;
     return storeSize(prefixSize(kernelSize, dataType) + specSize(kernelSize), pSpecSize);  // always the smaller one
 }

@@ -25,3 +25,9 @@ inline int64_t columnPipelineSize(DataTypeCode type, int channels, int64_t width
 }
 
 inline int64_t lowColumnPipelineSize(int channels, int64_t width) { return 12 * channels * ((width + 7) & ~7) + 64; }
+
+// What the pipelines' own size queries do.
+inline Status reportSize(ImageSize size, int32_t taps, int64_t bytes, int32_t* pBufferSize) {
+    if (Status status = firstOf({nonNull(pBufferSize), positive(size), failIf(taps < 1, StatusBadSize)})) return status;
+    return storeSize(bytes, pBufferSize);
+}

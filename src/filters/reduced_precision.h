@@ -15,6 +15,10 @@ inline __m128i lowLanes(__m128i sums, int scale) {
                            _mm_srai_epi32(_mm_unpackhi_epi16(low, high), 14));
 }
 
+inline int16_t lowLanes(uint32_t sum, int scale) {  // as one of the eight
+    return static_cast<int16_t>(_mm_cvtsi128_si32(lowLanes(_mm_cvtsi32_si128(sum), scale)));
+}
+
 // A single 32-bit sum; the result wraps.
 inline int16_t lowSingle(uint32_t sum, int scale) {
     return static_cast<int16_t>(static_cast<int32_t>(sum * static_cast<uint32_t>(scale)) >> 14);

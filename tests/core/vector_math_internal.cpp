@@ -105,7 +105,6 @@ TEST(Rounding, SaturatesAndBreaksTiesByItsRule) {
                             {-infinity, 0, 0, 0},
                             {std::nanf(""), 0, 0, 0}}) {
         EXPECT_EQ(truncated<uint8_t>(one.value), one.down) << one.value;
-        EXPECT_EQ(nearestEven<uint8_t>(one.value), one.even) << one.value;
         EXPECT_EQ(rounded<uint8_t>(one.value), one.even) << one.value;
         EXPECT_EQ(halfUp<uint8_t>(one.value), one.up) << one.value;
     }

@@ -242,9 +242,12 @@ TEST(Gaussian, ReportsPublicSizes) {
     }
 
     int spec = 1, buffer = 2;
-    EXPECT_EQ(vemiFilterGaussianGetBufferSize({INT_MAX, 1}, 3, DataType8u, 1, &spec, &buffer), StatusSizeAboveLimit);
-    EXPECT_EQ(vemiFilterGaussianGetBufferSize_L({INT_MAX, 1}, 3, DataType8u, BorderMirror, 3, &buffer),
-              StatusSizeAboveLimit);
+    for (int kernelSize : {3, INT_MAX}) {  // beyond 32 and beyond 64 bits
+        EXPECT_EQ(vemiFilterGaussianGetBufferSize({600'000'000, 1}, kernelSize, DataType8u, 3, &spec, &buffer),
+                  StatusSizeAboveLimit);
+        EXPECT_EQ(vemiFilterGaussianGetBufferSize_L({600'000'000, 1}, kernelSize, DataType8u, BorderMirror, 3, &buffer),
+                  StatusSizeAboveLimit);
+    }
     EXPECT_EQ(vemiFilterGaussianGetSpecSize_L(INT_MAX, DataType8u, 1, &spec, &buffer), StatusSizeAboveLimit);
     EXPECT_EQ(vemiFilterGaussianGetBufferSize({9, 9}, -3, DataType8u, 1, &spec, &buffer), StatusBadArgument);
     EXPECT_EQ((std::vector{spec, buffer}), (std::vector{1, 2})) << "a failure writes nothing";

@@ -1,0 +1,256 @@
+#include <iterator>
+
+#include "filters/pipeline_sizes.h"
+#include "filters/row_ring.h"
+
+namespace {
+
+// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums`
+// makes the rows of a constant border. The order of float additions decides the last bit and is part of the result,
+// even where it depends on the place.
+constexpr int narrow = 10;  // rows up to this width are summed in another order
+
+// Ring rows, and the planes in them, are whole cache lines.
+template <class T>
+size_t planeLength(int width) {
+    constexpr size_t line = 64 / sizeof(T);
+    return (width + line - 1) / line * line;
+}
+
+struct SobelCross3 {
+    static constexpr int radius = 1, tapSums[] = {0};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        const auto formula = [](auto a, auto c) { return a - c; };
+        mapRow(x.size, formula, sums, pixels, pixels + 2);
+    }
+    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+        const auto formula = [](auto a, auto c) { return c - a; };
+        mapRow(size.width, formula, dst, r[0], r[2]);
+    }
+};
+
+struct SobelCross5 {
+    static constexpr int radius = 2, tapSums[] = {0};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        const auto formula = [](auto a, auto b, auto d, auto e) { return a - e + 2 * (b - d); };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 3, pixels + 4);
+    }
+    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+        const auto formula = [](auto a, auto b, auto d, auto e) { return e - a + 2 * (d - b); };
+        mapRow(size.width, formula, dst, r[0], r[1], r[3], r[4]);
+    }
+};
+
+// One plane holds the sums of the corners, the other the centre.
+struct Laplacian3 {
+    static constexpr int radius = 1, tapSums[] = {2, 8};
+
+    template <class T>
+    static void row(const auto* pixels, const Axis& x, T* sums) {
+        const auto corners = [](auto a, auto c) { return a + c; };
+        const auto centre = [](auto b) { return 8 * b; };
+        mapRow(x.size, corners, sums, pixels, pixels + 2);
+        mapRow(x.size, centre, sums + planeLength<T>(x.size), pixels + 1);
+    }
+    template <class T>
+    static void column(const T* const* r, int, ImageSize size, T* dst) {
+        const auto formula = [](auto a, auto b, auto c) { return 2 * (a + c) - b; };
+        mapRow(size.width, formula, dst, r[0], r[1] + planeLength<T>(size.width), r[2]);
+    }
+};
+
+// The second derivative of the smoothed rows plus the smoothed second derivatives of the rows, a plane for each.
+struct Laplacian5 {
+    static constexpr int radius = 2, tapSums[] = {16, 0};
+
+    static void row(const float* pixels, const Axis& x, float* smooth) {
+        float* const curved = smooth + planeLength<float>(x.size);
+        const bool wide = x.size > narrow;
+#pragma GCC ivdep
+        for (int i = 0; i < x.size; ++i) {
+            const float a = pixels[i], b = pixels[i + 1], c = pixels[i + 2], d = pixels[i + 3], e = pixels[i + 4];
+            smooth[i] = wide ? a + e + 6 * c + 4 * (b + d) : 4 * (b + d) + a + 6 * c + e;
+            curved[i] = wide ? a + e - 2 * c : a - 2 * c + e;
+        }
+    }
+    static void column(const float* const* r, int, ImageSize size, float* dst) {
+        const auto sum = [=](int from, int to, auto smoothed) {
+            const auto formula = [=](float s0, float s2, float s4, auto... curved) {
+                return smoothed(curved...) + (s0 + s4 - 2 * s2);
+            };
+            const size_t plane = planeLength<float>(size.width) + from;
+            mapRow(to - from, formula, dst + from, r[0] + from, r[2] + from, r[4] + from, r[0] + plane, r[1] + plane,
+                   r[2] + plane, r[3] + plane, r[4] + plane);
+        };
+        const int grouped = reinterpret_cast<uintptr_t>(dst) % 16 == 0 ? size.width & ~3 : 0;
+        sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return a + e + (6 * c + 4 * (b + d)); });
+        sum(grouped, size.width, [](auto a, auto b, auto c, auto d, auto e) { return 6 * c + a + 4 * (b + d) + e; });
+    }
+
+    // Integers may be added in any order. With the sum of both planes in the first, the columns read two rows less.
+    static void row(const int16_t* pixels, const Axis& x, int16_t* both) {
+        int16_t* const curved = both + planeLength<int16_t>(x.size);
+#pragma GCC ivdep
+        for (int i = 0; i < x.size; ++i) {
+            const int ends = pixels[i] + pixels[i + 4], c = pixels[i + 2];
+            both[i] = 2 * (ends + 2 * (pixels[i + 1] + c + pixels[i + 3]));
+            curved[i] = ends - 2 * c;
+        }
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, int16_t* dst) {
+        const size_t plane = planeLength<int16_t>(size.width);
+        const auto formula = [](int b0, int b2, int b4, int c1, int c2, int c3) {
+            return b0 + b4 - 2 * b2 + 4 * (c1 + c3 + 2 * c2);
+        };
+        mapRow(size.width, formula, dst, r[0], r[2], r[4], r[1] + plane, r[2] + plane, r[3] + plane);
+    }
+};
+
+// sum * factor / 65536, one instruction for eight sums.
+uint16_t scaled(uint16_t sum, uint16_t factor) { return uint32_t{sum} * factor >> 16; }
+
+struct Lowpass3 {
+    static constexpr int radius = 1, tapSums[] = {3};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        const auto formula = [wide = x.size > narrow](auto a, auto b, auto c) { return wide ? a + c + b : a + b + c; };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2);
+    }
+    static void column(const float* const* r, int, ImageSize size, float* dst) {
+        const auto formula = [](float a, float b, float c) { return (a + b + c) * 0.11111111f; };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+        const auto formula = [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
+    }
+};
+
+struct Lowpass5 {
+    static constexpr int radius = 2, tapSums[] = {5};
+
+    static void row(const auto* pixels, const Axis& x, auto* sums) {
+        const bool wide = x.size > narrow;
+        const auto formula = [=](auto a, auto b, auto c, auto d, auto e) {
+            return wide ? a + e + c + (b + d) : inOrder(a, b, c, d, e);
+        };
+        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2, pixels + 3, pixels + 4);
+        if (wide && x.kind == BorderMirror && x.end > x.size) {
+            const auto* const p = pixels + x.size - 2;
+            sums[x.size - 2] = p[0] + p[2] + p[4] + (p[1] + p[3]);
+        }
+    }
+    // Rows come in pairs that share the sum of four ring rows. Of an odd height the third row from below is alone.
+    static void column(const float* const* r, int y, ImageSize size, float* dst) {
+        const bool odd = size.height % 2 != 0, alone = odd && y == std::max(size.height - 3, 0);
+        const bool second = !alone && (y + (odd && y > size.height - 3)) % 2 != 0;
+        const float *const own = r[second ? 4 : 0], *const *const shared = second ? r : r + 1;
+        const auto sum = [=](int from, int to, auto order) {
+            mapRow(
+                to - from, [=](auto... values) { return order(values...) * 0.04f; }, dst + from, own + from,
+                shared[0] + from, shared[1] + from, shared[2] + from, shared[3] + from);
+        };
+        const int grouped = size.width & ~3;
+        if (alone) {
+            sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return d + e + (b + c + a); });
+        } else {
+            sum(0, grouped, [](auto a, auto b, auto c, auto d, auto e) { return a + (b + c + (d + e)); });
+        }
+        sum(grouped, size.width, inOrder);
+    }
+    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+        const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
+        mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
+    }
+    static constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
+};
+
+template <class Mask, class Src, class Dst>
+void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, Src value, uint8_t* pBuffer) {
+    using Sum = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
+    constexpr int radius = Mask::radius, rows = 2 * radius + 1;
+    const size_t plane = planeLength<Sum>(size.width), step = std::size(Mask::tapSums) * plane * sizeof(Sum);
+
+    const Sum* window[rows] = {};
+    const RowRing<Sum> ring{reinterpret_cast<char*>(pBuffer) + -reinterpret_cast<uintptr_t>(pBuffer) % 64, step, window,
+                            radius, radius};
+    Sum* const pixels = reinterpret_cast<Sum*>(ring.data + rows * step) + radius;
+    const Axis x = rowAxis(size.width, radius, radius, border);
+
+    const auto filterRow = [&](int y, Sum* sums) {
+        const Src* const row = src.row(y);
+        const auto extend = [&](int i) { pixels[i] = x(i) == Axis::none ? value : row[x(i)]; };
+        for (int i = 1; i <= radius; ++i) {
+            extend(-i);
+            extend(size.width - 1 + i);
+        }
+        std::copy_n(row, size.width, pixels);
+        Mask::row(pixels - radius, x, sums);
+    };
+    const auto constantRow = [&](Sum* sums) {
+        for (int taps : Mask::tapSums) {
+            std::fill_n(sums, size.width, static_cast<Sum>(value * taps));
+            sums += plane;
+        }
+    };
+    const auto filterColumns = [&](const Sum* const* r, int y) { Mask::column(r, y, size, dst.row(y)); };
+    ring.run(size.height, columnAxis(size.height, radius, radius, border), filterRow, constantRow, filterColumns);
+}
+
+Status knownMask(MaskSizeCode mask) { return failIf(mask != MaskSize3x3 && mask != MaskSize5x5, StatusBadMaskSize); }
+
+template <class Mask3, class Mask5, class Src, class Dst>
+Status checkAndFilter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, ImageSize size, MaskSizeCode mask,
+                      BorderType border, Src value, uint8_t* pBuffer) {
+    if (Status status = firstOf({nonNull(pSrc, pDst, pBuffer), positive(size), holdRow<Src>(size.width, srcStep),
+                                 holdRow<Dst>(size.width, dstStep), wholeElements<Src>(srcStep),
+                                 wholeElements<Dst>(dstStep), filterBorder(border), knownMask(mask)})) {
+        return status;
+    }
+    const auto run = mask == MaskSize3x3 ? filter<Mask3, Src, Dst> : filter<Mask5, Src, Dst>;
+    run({pSrc, srcStep}, {pDst, dstStep}, size, border, value, pBuffer);
+    return StatusOk;
+}
+
+// Room for 2 taps + 15 rows of `pixelBytes` a pixel, for `pointerBytes` a tap and `rest`, and for both pipelines.
+Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCode source, int pixelBytes,
+                  int pointerBytes, int rest) {
+    if (Status status = firstOf({nonNull(pSize), positive(size), knownMask(mask)})) return status;
+    const int taps = mask == MaskSize3x3 ? 3 : 5;
+    const DataTypeCode sums = source == DataType8u ? DataType16s : source;
+    const int64_t width = (int64_t{size.width} + 15) & ~15;
+    return storeSize(width * pixelBytes * (2 * taps + 15) + pointerBytes * taps + rest +
+                         rowPipelineSize(source, 1, taps) + columnPipelineSize(sums, 1, size.width),
+                     pSize);
+}
+
+}  // namespace
+
+#define FILTER(name, types, Src, Dst)                                                                                 \
+    VEMCV_STATUS vemiFilter##name##Border_##types##_C1R(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, \
+                                                        ImageSize roiSize, int32_t mask, int32_t borderType,          \
+                                                        Src borderValue, uint8_t* pBuffer) {                          \
+        return checkAndFilter<name##3, name##5>(pSrc, srcStep, pDst, dstStep, roiSize, mask, borderType, borderValue, \
+                                                pBuffer);                                                             \
+    }
+#define SIZE(name, types, ...)                                                                  \
+    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask, \
+                                                               int32_t* pBufferSize) {          \
+        return bufferSize(roiSize, mask, pBufferSize, __VA_ARGS__);                             \
+    }
+
+FILTER(Laplacian, 32f, float, float)
+FILTER(Laplacian, 8u16s, uint8_t, int16_t)
+FILTER(Lowpass, 32f, float, float)
+FILTER(Lowpass, 8u, uint8_t, uint8_t)
+FILTER(SobelCross, 32f, float, float)
+FILTER(SobelCross, 8u16s, uint8_t, int16_t)
+
+SIZE(Laplacian, 32f, DataType32f, 8, 24, 336)
+SIZE(Laplacian, 8u16s, DataType8u, 4, 24, 336)
+SIZE(Lowpass, 32f, DataType32f, 4, 12, 184)
+SIZE(Lowpass, 8u, DataType8u, 2, 12, 248)
+SIZE(SobelCross, 32f, DataType32f, 4, 12, 248)
+SIZE(SobelCross, 8u16s, DataType8u, 2, 12, 248)

@@ -1,0 +1,280 @@
+// Flat erosion and dilation: the smallest or largest of the pixels that a mask selects from an image and its border.
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+#include <type_traits>
+
+#include "image/border.h"
+#include "morphology/records.h"
+
+// Of equal values (zeros have signs) and beside a NaN the later value counts, as the processor has it.
+struct Dilation {
+    template <class T>
+    static constexpr T neutral = std::numeric_limits<T>::lowest();
+    static auto extreme(auto value, auto next) { return value > next ? value : next; }
+};
+struct Erosion {
+    template <class T>
+    static constexpr T neutral = std::numeric_limits<T>::max();
+    static auto extreme(auto value, auto next) { return value < next ? value : next; }
+};
+
+// Element by element the extreme of the lines that are added, in their order. It may begin with the neutral value.
+template <class Operation, class T>
+class Extremes {
+public:
+    Extremes(T* dst, int length, bool fromNeutral) : dst(dst), length(length), fromNeutral(fromNeutral) {}
+
+    void add(const T* line) {
+        if (count == std::size(lines)) {
+            finish();
+            lines[0] = dst;
+            count = 1;
+            fromNeutral = false;
+        }
+        lines[count++] = line;
+    }
+
+    [[gnu::noinline]] void finish() const {  // the one large piece of code here
+        constexpr int lanes = 16 / sizeof(T);
+        int i = 0;
+        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4>(i);
+        for (; i <= length - lanes; i += lanes) block<Vector, 1>(i);
+        if (i < length && length > lanes) {
+            block<Vector, 1>(length - lanes);  // a second time for some: that changes nothing
+        } else {
+            for (; i < length; ++i) block<T, 1>(i);
+        }
+    }
+
+private:
+    typedef T Vector __attribute__((vector_size(16)));
+
+    template <class V, int size>
+    void block(int offset) const {
+        constexpr int lanes = sizeof(V) / sizeof(T);
+        const auto load = [offset](const T* line, int i) {
+            V value;
+            std::memcpy(&value, line + offset + i * lanes, sizeof value);
+            return value;
+        };
+        V values[size];
+        size_t line = fromNeutral ? 0 : 1;
+        for (int i = 0; i < size; ++i) {
+            values[i] = fromNeutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
+        }
+        for (; line < count; ++line) {
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(lines[line], i));
+        }
+        for (int i = 0; i < size; ++i) std::memcpy(dst + offset + i * lanes, &values[i], sizeof(V));
+    }
+
+    T* dst;
+    int length;
+    bool fromNeutral;
+    size_t count = 0;
+    const T* lines[64];
+};
+
+// Where finished rows go: into an image, as they are or as the difference from another one.
+template <class T>
+struct Output {
+    Image<T> dst;
+    Image<const T> other = {};
+    T* row = nullptr;  // room for a row, for differences
+    bool otherIsMinuend = false, keepNegative = false;
+
+    void put(int y, int length, auto computeRow) const {
+        if (!other.data) return computeRow(dst.row(y));
+        computeRow(row);
+        const T *minuend = row, *subtrahend = other.row(y);
+        if (otherIsMinuend) std::swap(minuend, subtrahend);
+        if (keepNegative) {
+            mapRow(length, difference<true>, dst.row(y), minuend, subtrahend);
+        } else {
+            mapRow(length, difference<false>, dst.row(y), minuend, subtrahend);
+        }
+    }
+
+private:
+    template <bool keepNegative>
+    static T difference(T a, T b) {
+        if constexpr (std::is_unsigned_v<T>) {
+            return std::max(a, b) - b;
+        } else if constexpr (std::is_floating_point_v<T>) {
+            return keepNegative || a - b > 0 ? a - b : 0;
+        } else {
+            return std::clamp<int>(a - b, keepNegative ? INT16_MIN : 0, INT16_MAX);
+        }
+    }
+};
+
+// How far the mask's set elements and its anchor reach.
+struct Reach {
+    int left = 0, right = 0, top = 0, bottom = 0;
+    bool full;  // no gap within; the empty mask copies the source like a single element
+
+    explicit Reach(const MorphologyBorderSpec& spec) {
+        int selected = 0;
+        for (int y = 0; y < spec.maskHeight; ++y) {
+            for (int x = 0; x < spec.maskWidth; ++x) {
+                if (!spec.mask[y * spec.maskWidth + x]) continue;
+                ++selected;
+                left = std::max(left, spec.anchorX - x);
+                right = std::max(right, x - spec.anchorX);
+                top = std::max(top, spec.anchorY - y);
+                bottom = std::max(bottom, y - spec.anchorY);
+            }
+        }
+        full = selected == 0 || selected == (left + 1 + right) * (top + 1 + bottom);
+    }
+};
+
+// The room that a pass needs, whatever the mask's elements.
+inline size_t flatBufferSize(ImageSize roi, const MorphologyBorderSpec& spec, size_t pixelSize) {
+    const size_t line = (roi.width + spec.maskWidth - 1) * pixelSize;
+    return 15 + ((line + 15) & ~15) * spec.maskHeight + (2 * spec.maskWidth + 16) * pixelSize;
+}
+
+// One erosion or dilation. The rows under the mask are kept in a ring: extended by the border or, where the mask has no
+// gaps, reduced to the extremes along the row. All that a row of the result needs has been read before it is written,
+// so it may replace its source.
+template <class Operation, int channels, class T>
+class FlatPass {
+public:
+    FlatPass(Image<const T> src, ImageSize roi, BorderType border, const T* pValue, const MorphologyBorderSpec& spec,
+             uint8_t* buffer)
+        : src(src),
+          roi(roi),
+          border(border),
+          spec(spec),
+          reach(spec),
+          x(rowAxis(roi.width, spec.anchorX, spec.anchorX, border)),
+          y(columnAxis(roi.height, spec.anchorY, spec.anchorY, border)),
+          // With gaps floats begin with the neutral value, which shows beside infinities.
+          separable(reach.full && (!isFloat || spec.maskFlags & (spec.allSet | spec.allZero))),
+          length(roi.width * channels),
+          // Rows below the image mirror rows that lie up to twice the reach before them.
+          lines(2 * std::max(reach.top, reach.bottom) + 1),
+          first(-reach.top) {
+        for (int i = 0; i < channels; ++i) {
+            value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
+        }
+        const int extended = length + (reach.left + reach.right) * channels;
+        lineSize = ((separable ? length : extended) * sizeof(T) + 15) & ~15;
+        ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
+    }
+
+    void run(const Output<T>& output) {
+        for (int row = first; row < reach.bottom; ++row) keep(row);
+        for (int row = 0; row < roi.height; ++row) {
+            keep(row + reach.bottom);
+            output.put(row, length, [&](T* dst) { combine(row, dst); });
+            ++first;
+            firstLine = firstLine + 1 < lines ? firstLine + 1 : 0;
+        }
+    }
+
+private:
+    using P = PixelOf<T, channels>;
+    static constexpr bool isFloat = std::is_floating_point_v<T>;
+
+    T* lineOf(int row) const {
+        int line = firstLine + row - first;
+        if (line < 0) line += lines;
+        if (line >= lines) line -= lines;
+        return reinterpret_cast<T*>(ring + line * lineSize);
+    }
+
+    void keep(int row) const {
+        const int source = y(row);
+        T* const line = lineOf(row);
+        if (source == Axis::none) {
+            std::fill_n(reinterpret_cast<P*>(line), lineSize / sizeof(P), *reinterpret_cast<const P*>(value));
+        } else if (row >= y.end && source >= 0) {
+            int twin = row - 1;  // its source may be overwritten already
+            while (y(twin) != source) --twin;
+            std::memcpy(line, lineOf(twin), lineSize);
+        } else if (separable) {
+            reduce(source, line);
+        } else {
+            extend(source, -reach.left, roi.width + reach.right, line);
+        }
+    }
+
+    void extend(int row, int from, int to, T* dst) const {
+        extendRow(reinterpret_cast<const P*>(src.row(row)), x, from, to, reinterpret_cast<const P*>(value),
+                  reinterpret_cast<P*>(dst));
+    }
+
+    // The inner pixels come straight from the source. Those beside a border are at least as many as a register holds.
+    void reduce(int row, T* dst) const {
+        const int edge = std::max<int>({reach.left, reach.right, 16 / sizeof(T)});
+        const int from = x.real(-reach.left) ? 0 : std::min(edge, roi.width);
+        const int to = x.real(roi.width + reach.right - 1) ? roi.width : std::max(from, roi.width - edge);
+        const auto reducePart = [&](int begin, int end, const T* line) {
+            Extremes<Operation, T> extremes(dst + begin * channels, (end - begin) * channels, false);
+            for (int i = 0; i <= reach.left + reach.right; ++i) extremes.add(line + i * channels);
+            extremes.finish();
+        };
+        const auto reduceEdge = [&](int begin, int end) {
+            T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
+            extend(row, begin - reach.left, end + reach.right, extended);
+            reducePart(begin, end, extended);
+        };
+        if (from > 0) reduceEdge(0, from);
+        if (from < to) reducePart(from, to, src.row(row) + (from - reach.left) * channels);
+        if (to < roi.width) reduceEdge(to, roi.width);
+    }
+
+    void combine(int row, T* dst) const {
+        const int height = reach.top + 1 + reach.bottom;
+        Extremes<Operation, T> extremes(dst, length, !separable);
+        if (separable) {
+            const int start = isFloat ? firstCompared(row) : 0;
+            for (int i = start; i < height; ++i) extremes.add(lineOf(first + i));
+            for (int i = 0; i < start; ++i) extremes.add(lineOf(first + i));
+        } else {
+            const uint8_t* mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX;
+            for (int i = 0; i < height; ++i, mask += spec.maskWidth) {
+                const T* const line = lineOf(first + i) + reach.left * channels;
+                for (int j = -reach.left; j <= reach.right; ++j) {
+                    if (mask[j]) extremes.add(line + j * channels);
+                }
+            }
+        }
+        extremes.finish();
+    }
+
+    // The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into
+    // stripes along its borders, each with a ring of its own, and every row began with the ring's first line.
+    int firstCompared(int row) const {
+        const int height = reach.top + 1 + reach.bottom;
+        const bool top = border & BorderInMemoryTop, bottom = border & BorderInMemoryBottom;
+        const bool columns = spec.maskWidth == 1 || (border & BorderInMemoryLeft && border & BorderInMemoryRight);
+        const bool stripes = roi.width > spec.maskWidth && roi.height > height && !(top && bottom && columns);
+        int stripe = 0;
+        if (stripes && !bottom && row >= roi.height - spec.anchorY) {
+            stripe = roi.height - spec.anchorY;
+        } else if (stripes && !top && row >= spec.anchorY) {
+            stripe = spec.anchorY;
+        }
+        const int later = (row - stripe) % height;
+        return later > 0 ? height - later : 0;
+    }
+
+    const Image<const T> src;
+    const ImageSize roi;
+    const BorderType border;
+    const MorphologyBorderSpec& spec;
+    const Reach reach;
+    const Axis x, y;
+    const bool separable;
+    const int length, lines;
+    int first, firstLine = 0;  // the first row under the mask, and its line in the ring
+    T value[channels];
+    size_t lineSize;
+    uint8_t* ring;
+};
