@@ -957,6 +957,117 @@ VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, int32_
 VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
 VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
 
+/* Any separable filter in one call, with integer taps and a divisor or with float taps. */
+typedef struct SeparableSpec SeparableSpec;
+VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                              int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
+                                                int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                            int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
+                                              int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableInit_16s(const int16_t* pRowKernel, const int16_t* pColumnKernel, ImageSize kernelSize,
+                                         int32_t divisor, int32_t reserved, int32_t dataType, int32_t numChannels,
+                                         SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_16s_L(const int16_t* pRowKernel, const int16_t* pColumnKernel,
+                                           ImageSize kernelSize, int32_t divisor, int32_t reserved, int32_t dataType,
+                                           int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                         int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                           int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, int16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, int16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, uint16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, uint16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, float borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, float borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, uint8_t borderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif
