@@ -32,7 +32,7 @@ auto lanes(int n, auto term) {
     return sum;
 }
 
-// In pairs, without a pair from the last `tail` terms and those before them.
+// In pairs, the last `tail` terms apart from those before them.
 auto split(int n, int tail, auto term) {
     const int head = n - tail;
     auto sum = lanes<2>(head, term);
