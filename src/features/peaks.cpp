@@ -12,16 +12,20 @@ int32_t magnitude(int32_t value) { return value < 0 ? 0u - value : value; }  // 
 bool same(float a, float b) { return std::abs(a - b) <= FLT_MIN; }
 bool same(int32_t a, int32_t b) { return a == b; }
 
-// The first value, unless the comparison finds the second one greater (less). Which value a NaN hides depends on the
-// order, so that is fixed.
-constexpr auto greater = [](auto a, auto b) { return a < b ? b : a; };
-constexpr auto less = [](auto a, auto b) { return a > b ? b : a; };
+// Makes minima maxima: positive pixels are tested as maxima, the others as minima.
+float turned(float value, bool positive) { return value * (positive ? 1.0f : -1.0f); }
+int32_t turned(int32_t value, bool positive) { return value ^ (positive ? 0 : -1); }
 
-// The extreme of p[-1], p[0] and p[1].
+// Which value a NaN hides depends on the order of the comparisons, so that is fixed.
 template <class T>
-T acrossThree(const T* p, int fromRight, auto extreme) {
-    const T left = extreme(p[-1], extreme(p[0], p[1])), right = extreme(p[1], extreme(p[-1], p[0]));
-    return std::is_same_v<T, float> && fromRight ? right : left;
+T greater(T a, T b) {
+    return a < b ? b : a;
+}
+
+template <class T>
+T greatest(T left, T middle, T right, int fromRight) {
+    const T first = greater(left, greater(middle, right)), last = greater(right, greater(left, middle));
+    return std::is_same_v<T, float> && fromRight ? last : first;
 }
 
 // Marks the peaks among row[0 .. count-1].
@@ -30,13 +34,14 @@ void markPeaks(const T* above, const T* row, const T* below, int count, T thresh
 #pragma GCC ivdep
     for (int i = 0; i < count; ++i) {
         const int fromRight = (i & 1) + (i == count - 1);  // in pairs, and a last one alone
-        const auto extremeAround = [=](auto extreme) {
-            const T upper = square ? acrossThree(above + i, fromRight, extreme) : above[i];
-            const T lower = square ? acrossThree(below + i, fromRight, extreme) : below[i];
-            return extreme(extreme(acrossThree(row + i, fromRight, extreme), upper), lower);
+        const bool positive = row[i] > 0;
+        const auto across = [=](const T* p) {
+            return greatest(turned(p[-1], positive), turned(p[0], positive), turned(p[1], positive), fromRight);
         };
-        const T value = row[i], extreme = value > 0 ? extremeAround(greater) : extremeAround(less);
-        peaks[i] = (magnitude(value) > threshold) & same(value, extreme);
+        const T upper = square ? across(above + i) : turned(above[i], positive);
+        const T lower = square ? across(below + i) : turned(below[i], positive);
+        const T extreme = greater(greater(across(row + i), upper), lower);
+        peaks[i] = (magnitude(row[i]) > threshold) & same(turned(row[i], positive), extreme);
     }
 }
 
