@@ -130,7 +130,7 @@ private:
             mapRow(
                 count, [](float a, float b) { return a * b; }, products + (from - left), a, b);
             const float outside = 0;
-            extendRow<float>(products - left, x, left, left + length, &outside, products);
+            if (count < length) extendRow<float>(products - left, x, left, left + length, &outside, products);
             products += length;
         };
         fill(dx, dx);
