@@ -15,11 +15,11 @@ Status knownKernel(int kernel, int aperture) {
 }
 
 // The covariance of the gradient in three planes. The smoothing works in place, in `work`.
-struct Covariance {
+struct CovariancePlanes {
     Image<float> xx, xy, yy;
     uint8_t* work;
 
-    Covariance(uint8_t* buffer, ImageSize size) {
+    CovariancePlanes(uint8_t* buffer, ImageSize size) {
         const int step = ((size.width + 15) & ~15) * sizeof(float);
         float* const start = reinterpret_cast<float*>(buffer + -reinterpret_cast<uintptr_t>(buffer) % 64);
         xx = {start, step};
@@ -112,10 +112,10 @@ Status eigen(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, Ima
                                  knownKernel(kernel, aperture), knownWindow(window), filterBorder(border)})) {
         return status;
     }
-    const Covariance covariance(pBuffer, size);
-    const auto fill = kernel == Scharr ? &Covariance::fill<Scharr3, Src>
-                      : aperture == 3  ? &Covariance::fill<Sobel3, Src>
-                                       : &Covariance::fill<Sobel5, Src>;
+    const CovariancePlanes covariance(pBuffer, size);
+    const auto fill = kernel == Scharr ? &CovariancePlanes::fill<Scharr3, Src>
+                      : aperture == 3  ? &CovariancePlanes::fill<Sobel3, Src>
+                                       : &CovariancePlanes::fill<Sobel5, Src>;
     (covariance.*fill)({pSrc, srcStep}, size, border, value, kernel == SobelLeftward);
     covariance.smooth(size, window, border == BorderInMemory ? BorderMirror : border & 0xF, value);
 
