@@ -87,6 +87,7 @@ constexpr size_t windowBytes(int width) {
 template <class Mask, class T>
 void framedDerivatives(const T* const* window, int from, int to, T* dx, T* dy) {
     const auto run = [&]<size_t... k>(std::index_sequence<k...>) {
+#pragma GCC ivdep
         for (int x = from; x < to; ++x) {
             const auto across = [x](auto operation, const T* row) { return operation(row[x + k]...); };
             dx[x] = Mask::smoothDown(across(Mask::difference, window[k])...);
