@@ -1068,6 +1068,67 @@ VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, 
                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
 
+/* Eigenvalues and eigenvectors of each pixel's gradient covariance (six floats a pixel), its smaller eigenvalue alone,
+ * the Harris corner response, the suppression of lines, and the positions of 3x3 peaks. */
+VEMCV_STATUS vemiEigenValsVecsBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t kernType, int32_t apertureSize,
+                                             int32_t avgWindow, int32_t borderType, float borderValue,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecsBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, int32_t kernType, int32_t apertureSize,
+                                               int32_t avgWindow, int32_t borderType, uint8_t borderValue,
+                                               uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
+                                                    int32_t* pBufferSize);
+VEMCV_STATUS vemiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
+                                                      int32_t* pBufferSize);
+VEMCV_STATUS vemiEigenValsVecs_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
+                                       uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecs_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiMinEigenValBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
+                                           int32_t borderType, float borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiMinEigenValBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, int32_t kernType, int32_t apertureSize,
+                                             int32_t avgWindow, int32_t borderType, uint8_t borderValue,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiMinEigenValGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
+                                                  int32_t* pBufferSize);
+VEMCV_STATUS vemiMinEigenValGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
+                                                    int32_t* pBufferSize);
+VEMCV_STATUS vemiMinEigenVal_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                     ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiMinEigenVal_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
+                                       uint8_t* pBuffer);
+VEMCV_STATUS vemiHarrisCornerGetBufferSize(ImageSize roiSize, int32_t filterMask, int32_t avgWndSize, int32_t dataType,
+                                           int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiHarrisCorner_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, int32_t filterType, int32_t filterMask, int32_t avgWndSize,
+                                      float k, float scale, int32_t borderType, float borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiHarrisCorner_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t filterType, int32_t filterMask, int32_t avgWndSize,
+                                        float k, float scale, int32_t borderType, uint8_t borderValue,
+                                        uint8_t* pBuffer);
+VEMCV_STATUS vemiLineSuppressionGetBufferSize(ImageSize roiSize, int32_t filterMask, int32_t avgWndSize,
+                                              int32_t dataType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pFeature,
+                                        int32_t featureStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                        int32_t filterType, int32_t filterMask, int32_t avgWndSize, float threshold,
+                                        int32_t borderType, uint8_t borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32f_C1R(int32_t roiWidth, int32_t* pBufferSize);
+VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32s_C1R(int32_t roiWidth, int32_t* pBufferSize);
+VEMCV_STATUS vemiFindPeaks3x3_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float threshold,
+                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, int32_t norm,
+                                      int32_t borderWidth, uint8_t* pBuffer);
+VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t threshold,
+                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, int32_t norm,
+                                      int32_t borderWidth, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "covariance_reference.h"
+#include "vemcv.h"
+
+namespace {
+
+struct Filter {
+    int type, code;
+    const GradientMask& mask;
+};
+const Filter filters[] = {{2, 33, sobel3}, {2, 55, sobel5}, {5, 33, scharr}, {8, 33, plain}};
+
+template <class T>
+void expectResponse(auto harris, ImageSize size, int border, const Filter& filter, int side) {
+    const int radius = filter.code == 55 ? 2 : 1;
+    const Region<T> region(size, border, (side - 1) / 2 + radius, side / 2 + radius, 20);
+    const GuardedImage<float> dst(size.width, size.height);
+    int32_t bytes = 0;
+    ASSERT_EQ(
+        vemiHarrisCornerGetBufferSize(size, filter.code, side, sizeof(T) == 1 ? DataType8u : DataType32f, 1, &bytes),
+        StatusOk);
+    const GuardedBuffer work(bytes, 5);
+    const float k = 0.04f, scale = 1e-6f;
+    ASSERT_EQ(harris(region.data(), region.image.step(), dst.data(), dst.step(), size, filter.type, filter.code, side,
+                     k, scale, border, region.value, work.data()),
+              StatusOk);
+    EXPECT_TRUE(dst.paddingIntact());
+    for (int y = 0; y < size.height; ++y) {
+        for (int x = 0; x < size.width; ++x) {
+            const auto [a, c, b] = region.covariance(x, y, side, filter.mask, border);
+            const double expected = (a * b - c * c - k * (a + b) * (a + b)) * scale;
+            ASSERT_NEAR(dst.at(x, y), expected, (a + b) * (a + b) * scale * 5e-5) << x << ", " << y;
+        }
+    }
+}
+
+TEST(HarrisCorner, MeasuresTheGradientCovariance) {
+    for (ImageSize size : {ImageSize{1, 1}, {1, 9}, {7, 1}, {4, 6}, {13, 12}, {21, 7}}) {
+        for (int border : {0x01, 0x03, 0x06, 0x51, 0xA3, 0x36, 0xF0}) {
+            for (const Filter& filter : filters) {
+                for (int side : {1, 2, 3, 6}) {
+                    SCOPED_TRACE(testing::Message() << size.width << 'x' << size.height << " border " << border
+                                                    << " filter " << filter.type << " side " << side);
+                    expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, size, border, filter, side);
+                    expectResponse<float>(vemiHarrisCorner_32f_C1R, size, border, filter, side);
+                    if (HasFatalFailure()) return;
+                }
+            }
+        }
+    }
+}
+
+TEST(HarrisCorner, TakesWindowsAndImagesOfAnySize) {
+    for (int side : {4, 5, 7, 8, 9, 10, 11, 25}) {
+        SCOPED_TRACE(side);
+        expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, {39, 31}, BorderMirror, filters[0], side);
+        expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, {8, 5}, BorderReplicate, filters[0], side);
+    }
+    expectResponse<float>(vemiHarrisCorner_32f_C1R, {205, 150}, BorderReplicate, filters[0], 3);
+}
+
+TEST(HarrisCorner, ReportsBufferSizes) {
+    int32_t size = 0;
+    const auto query = [&](ImageSize roi, int mask, int side, int type, int channels) {
+        return vemiHarrisCornerGetBufferSize(roi, mask, side, type, channels, &size);
+    };
+    EXPECT_EQ(query({1000, 1000}, 33, 3, DataType32f, 1), StatusOk);
+    EXPECT_EQ(size, 1002 * 5 * 32 + 1002 * 32 + 40216 + 64) << "the strips at the sides need most";
+    EXPECT_EQ(query({4, 4}, 33, 3, DataType8u, 1), StatusOk);
+    EXPECT_EQ(size, 960 + 192 + 480 + 64) << "one block";
+    EXPECT_EQ(query({INT32_MAX, INT32_MAX}, 33, INT32_MAX, DataType8u, 1), StatusSizeAboveLimit);
+    EXPECT_EQ(query({0, 1}, 0, 0, 0, 0), StatusBadSize);
+    EXPECT_EQ(query({1, 1}, 44, 0, 0, 0), StatusBadMaskSize);
+    EXPECT_EQ(query({1, 1}, 33, 0, DataType16s, 0), StatusBadDataType);
+    EXPECT_EQ(query({1, 1}, 33, 0, DataType8u, 3), StatusUnsupportedChannelCount);
+    EXPECT_EQ(query({1, 1}, 33, 0, DataType8u, 1), StatusBadSize);
+}
+
+TEST(HarrisCorner, ChecksItsArgumentsInOrder) {
+    float src[4] = {}, dst[4];
+    uint8_t work[4000];
+    const auto call = [&](int srcStep, int dstStep, int width, int type, int mask, int border, int side, float* to) {
+        return vemiHarrisCorner_32f_C1R(src, srcStep, to, dstStep, {width, 1}, type, mask, side, 0, 1, border, 0, work);
+    };
+    EXPECT_EQ(call(-3, -3, 0, 3, 44, 0, 0, nullptr), StatusNullPointer);
+    EXPECT_EQ(call(-3, -3, 0, 3, 44, 0, 0, src), StatusBadSize);
+    EXPECT_EQ(call(-4, -3, 1, 3, 44, 0, 0, src), StatusMisalignedStep);
+    EXPECT_EQ(call(-4, -4, 1, 3, 44, 0, 0, src), StatusBadFilterKind);
+    EXPECT_EQ(call(-4, -4, 1, 8, 55, 0, 0, src), StatusBadMaskSize);
+    EXPECT_EQ(call(-4, -4, 1, 2, 55, 5, 0, src), StatusBadBorder);
+    EXPECT_EQ(call(-4, -4, 1, 2, 55, 1, 0, src), StatusBadSize);
+    EXPECT_EQ(call(-4, 4, 1, 2, 55, 1, 1, src), StatusBadStep);
+    EXPECT_EQ(call(4, 4, 1, 2, 55, 1, 1, src), StatusInPlaceNotSupported);
+    EXPECT_EQ(call(4, 4, 1, 2, 55, 1, 1, dst), StatusOk);
+}
+
+}  // namespace
