@@ -198,6 +198,35 @@ static Picture slopeByPipelines(const Picture&, const Picture& gray) {
     return around128(result, 3);
 }
 
+// One filter for all: the same kernel along the rows and down the columns, or two different ones.
+template <auto function, class T, int channels, size_t width, size_t height>
+static Image<T> separable(const Picture& picture, const int16_t (&row)[width], const int16_t (&column)[height],
+                          int divisor, auto borderValue) {
+    constexpr ImageSize taps = {width, height};
+    constexpr int integerTaps = DataType16s;
+    Image<T> filtered(picture.size.width, picture.size.height, channels);
+    int32_t specSize, bufferSize;
+    check(vemiFilterSeparableGetSpecSize(taps, integerTaps, channels, &specSize));
+    check(vemiFilterSeparableGetBufferSize(picture.size, taps, DataType8u, integerTaps, channels, &bufferSize));
+    Memory specMemory(specSize), buffer(bufferSize);
+    const auto spec = reinterpret_cast<SeparableSpec*>(specMemory.data());
+    check(vemiFilterSeparableInit_16s(row, column, taps, divisor, 0, DataType8u, channels, spec));
+    check(function(picture.at(0, 0), picture.step(), filtered.at(0, 0), filtered.step(), picture.size, BorderReplicate,
+                   borderValue, spec, buffer.data()));
+    return filtered;
+}
+
+static Picture softened(const Picture& colour, const Picture&) {
+    const int16_t hill[] = {1, 2, 3, 4, 5, 6, 7, 8, 7, 6, 5, 4, 3, 2, 1};
+    const uint8_t black[3] = {};
+    return separable<vemiFilterSeparable_8u_C3R, uint8_t, 3>(colour, hill, hill, 64, black);
+}
+
+static Picture horizontalSlope(const Picture&, const Picture& gray) {
+    const int16_t slope[] = {-1, -2, 0, 2, 1}, smooth[] = {1, 4, 6, 4, 1};
+    return around128(separable<vemiFilterSeparable_8u16s_C1R, int16_t, 1>(gray, slope, smooth, 4, 0), 3);
+}
+
 static const struct {
     const char* name;
     Picture (*make)(const Picture& colour, const Picture& gray);
@@ -215,6 +244,8 @@ static const struct {
     {"laplacian", fixedMask<vemiFilterLaplacianGetBufferSize_8u16s_C1R, vemiFilterLaplacianBorder_8u16s_C1R, 16>},
     {"sobel-cross", fixedMask<vemiFilterSobelCrossGetBufferSize_8u16s_C1R, vemiFilterSobelCrossBorder_8u16s_C1R, 4>},
     {"slope-by-pipelines", slopeByPipelines},
+    {"softened", softened},
+    {"horizontal-slope", horizontalSlope},
 };
 
 // ---- The pictures. ----
