@@ -32,7 +32,7 @@ void measure(benchmark::State& state, size_t totalBytes, int repeats, int pixelB
     const size_t bytes = size_t(width) * pixelBytes * size.height;
     std::vector<uint32_t> memory(bytes / 4 + 4096), copy(bytes / 8 + 1);
     for (size_t i = 0; i < memory.size(); ++i) {
-        memory[i] = 0x42000000 | (i * 2654435761u >> 8);  // plain numbers also as floats
+        memory[i] = 0x42000000 | (static_cast<uint32_t>(i) * 2654435761u >> 8);  // plain numbers also as floats
     }
     const auto data = reinterpret_cast<uint8_t*>(memory.data());
     alignas(64) static float row[3 * madds];

@@ -3,21 +3,13 @@
 #include <cmath>
 #include <vector>
 
+#include "support/border_rule.h"
 #include "support/guarded.h"
 #include "vemcv.h"
 
 namespace {
 
 using Weights = std::vector<int>;  // row by row
-
-// The pixel that stands at place i of an extended row or column, or `none` for the border value.
-constexpr int none = -9;
-int place(int i, int size, bool before, bool after, int kind) {
-    if ((i >= 0 || before) && (i < size || after)) return i;
-    if (kind == BorderConstant) return none;
-    if (kind == BorderReplicate || (size == 1 && !before && !after)) return i < 0 ? 0 : size - 1;
-    return place(i < 0 ? -i : 2 * (size - 1) - i, size, before, after, kind);
-}
 
 // Only the sides that the border declares to be in memory have pixels beside the region.
 template <class Src, class Dst>
