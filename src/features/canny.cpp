@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "image/rect.h"
+#include "features/derivative.h"
 
 namespace {
 
@@ -13,12 +13,22 @@ namespace {
 constexpr int Horizontal = 1, Rising = 2, Vertical = 3, Falling = 4;
 constexpr int Weak = 1, Strong = 3, Edge = 4;
 
-uint8_t direction(float a, float b, float steep, bool opposite) {
-    return b > steep ? Vertical : b < a * 0.41421357f ? Horizontal : opposite ? Rising : Falling;
+// Of a gradient whose y derivative counts as steep above `steep`.
+uint8_t direction(float dx, float dy, float steep) {
+    const float x = std::abs(dx), y = std::abs(dy);
+    const bool opposite = (std::bit_cast<int>(dx) ^ std::bit_cast<int>(dy)) < 0;
+    return y > steep ? Vertical : y < x * 0.41421357f ? Horizontal : opposite ? Rising : Falling;
 }
 
-bool oppositeSigns(int dx, int dy) { return (dx ^ dy) < 0; }
-bool oppositeSigns(float dx, float dy) { return oppositeSigns(std::bit_cast<int>(dx), std::bit_cast<int>(dy)); }
+uint8_t directionByAngle(float dx, float dy) {
+    float angle = static_cast<float>(std::atan2(double{dy}, double{dx}));
+    if (angle < 0) angle += 3.1415927f;
+    if (angle < 0.3926991f || angle > 2.7488937f) return Horizontal;
+    return angle <= 1.1780972f ? Falling : angle < 1.9634955f ? Vertical : Rising;
+}
+
+constexpr auto absoluteSum = [](auto a, auto b) { return std::abs(a) + std::abs(b); };
+constexpr auto squareSum = [](auto a, auto b) { return a * a + b * b; };
 
 // Takes the rows of magnitudes and directions in turn. A magnitude of 0 is no edge, and so is all outside the image.
 template <class T>
@@ -38,7 +48,23 @@ public:
     T* magnitudes(int y) const { return ring + (y + 1) % 3 * length + 1; }
     uint8_t* directions(int y) const { return map + (y + 1) * length + 1; }
 
-    // Keeps the ridges among the pixels from .. to-1 of a row, once the next row is there.
+    void setMagnitudes(int y, int from, int to, const auto* dx, const auto* dy, T low, auto magnitude) const {
+        const auto aboveLow = [=](T a, T b) {
+            const T m = magnitude(a, b);
+            return m > low ? m : 0;
+        };
+        mapRow(to - from, aboveLow, magnitudes(y) + from, dx + from, dy + from);
+    }
+
+    // Calls thin(y) for the rows that are complete with row y.
+    void finishRow(int y, auto thin) const {
+        if (y > 0) thin(y - 1);
+        if (y + 1 < size.height) return;
+        std::fill_n(magnitudes(y + 1), size.width, 0);
+        thin(y);
+    }
+
+    // Keeps the ridges among the pixels from .. to-1 of a row.
     void thin(int y, int from, int to, auto isStrong) const {
         const T *const above = magnitudes(y - 1), *const row = magnitudes(y), *const below = magnitudes(y + 1);
         uint8_t* const pixels = directions(y);
@@ -101,97 +127,114 @@ private:
     uint8_t* map;
 };
 
+struct Thresholds {
+    float low, high;
+};
+
 // As integers' limits, NaN and all that no magnitude reaches become the highest one.
 int wholeLimit(float limit) { return limit < 0x1p31f ? static_cast<int>(limit) : INT32_MAX; }
 
-struct Thresholds {
-    float low, high;
-    GradientNorm norm;
-    bool keepLow;  // whether a float magnitude that equals the low threshold counts
-};
-
 // Integer magnitudes depend on the place in two rare cases: |-32768| + |-32768| is one less in whole groups of eight
 // pixels, and outside whole groups of four and in the last two rows the high threshold is compared with a rounded one.
-void fillRow(const EdgeFinder<int>& finder, int y, int width, const int16_t* dx, const int16_t* dy,
-             const Thresholds& thresholds) {
-    const int low = wholeLimit(thresholds.low), grouped = width & ~7;
-    const auto fill = [&](int from, int to, auto magnitude) {
-        const auto above = [=](int a, int b) {
-            const int m = magnitude(a, b);
-            return m > low ? m : 0;
-        };
-        mapRow(to - from, above, finder.magnitudes(y) + from, dx + from, dy + from);
-    };
-    if (thresholds.norm == GradientNormL1) {
-        fill(0, grouped, [](int a, int b) { return std::min(std::abs(a) + std::abs(b), 65535); });
-        fill(grouped, width, [](int a, int b) { return std::abs(a) + std::abs(b); });
+void setRow(const EdgeFinder<int>& finder, int y, int width, const int16_t* dx, const int16_t* dy, float threshold,
+            GradientNorm norm) {
+    const int low = wholeLimit(threshold), grouped = width & ~7;
+    if (norm == GradientNormL1) {
+        const auto saturated = [](int a, int b) { return std::min(absoluteSum(a, b), 65535); };
+        finder.setMagnitudes(y, 0, grouped, dx, dy, low, saturated);
+        finder.setMagnitudes(y, grouped, width, dx, dy, low, absoluteSum);
     } else {
-        fill(0, width, [](int a, int b) {
-            a = std::max(a, -32767);
-            b = std::max(b, -32767);
-            return a * a + b * b;
-        });
+        const auto saturated = [](int a, int b) { return squareSum(std::max(a, -32767), std::max(b, -32767)); };
+        finder.setMagnitudes(y, 0, width, dx, dy, low, saturated);
     }
 }
 
-void fillRow(const EdgeFinder<float>& finder, int y, int width, const float* dx, const float* dy,
-             const Thresholds& thresholds) {
-    const auto fill = [&](auto magnitude) {
-        const auto above = [=, low = thresholds.low, keepLow = thresholds.keepLow](float a, float b) {
-            const float m = magnitude(a, b);
-            return m > low || (keepLow && !(m < low)) ? m : 0;
-        };
-        mapRow(width, above, finder.magnitudes(y), dx, dy);
-    };
-    if (thresholds.norm == GradientNormL1) {
-        fill([](float a, float b) { return std::abs(a) + std::abs(b); });
+void setRow(const EdgeFinder<float>& finder, int y, int width, const float* dx, const float* dy, float threshold,
+            GradientNorm norm) {
+    if (norm == GradientNormL1) {
+        finder.setMagnitudes(y, 0, width, dx, dy, threshold, absoluteSum);
     } else {
-        fill([](float a, float b) { return a * a + b * b; });
+        finder.setMagnitudes(y, 0, width, dx, dy, threshold, squareSum);
     }
 }
 
-void thinRow(const EdgeFinder<int>& finder, int y, ImageSize size, const Thresholds& thresholds) {
+void thinRow(const EdgeFinder<int>& finder, int y, ImageSize size, float threshold) {
     const int grouped = y < size.height - 2 ? size.width & ~3 : 0;
-    finder.thin(y, 0, grouped, [high = wholeLimit(thresholds.high)](auto m) { return m > high; });
-    finder.thin(y, grouped, size.width,
-                [high = thresholds.high](auto m) { return __builtin_convertvector(m, __v4sf) > high; });
+    finder.thin(y, 0, grouped, [high = wholeLimit(threshold)](auto m) { return m > high; });
+    finder.thin(y, grouped, size.width, [=](auto m) { return __builtin_convertvector(m, __v4sf) > threshold; });
 }
 
-void thinRow(const EdgeFinder<float>& finder, int y, ImageSize size, const Thresholds& thresholds) {
-    finder.thin(y, 0, size.width, [high = thresholds.high](auto m) { return m > high; });
+void thinRow(const EdgeFinder<float>& finder, int y, ImageSize size, float threshold) {
+    finder.thin(y, 0, size.width, [=](auto m) { return m > threshold; });
+}
+
+Status checkThresholds(Thresholds thresholds) {
+    return failIf(thresholds.low < 0 || thresholds.low > thresholds.high, StatusBadArgument);
+}
+
+Status checkNorm(GradientNorm norm, Status status) {
+    return failIf(norm != GradientNormL1 && norm != GradientNormL2, status);
 }
 
 template <class T>
-Status findEdges(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, int32_t srcDyStep, uint8_t* pDstEdges,
-                 int32_t dstEdgeStep, ImageSize roi, Thresholds thresholds, uint8_t* pBuffer) {
-    if (Status status = firstOf(
-            {nonNull(pSrcDx, pSrcDy, pDstEdges, pBuffer), positive(roi), holdRow<T>(roi.width, srcDxStep, srcDyStep),
-             holdRow<uint8_t>(roi.width, dstEdgeStep), wholeElements<T>(srcDxStep, srcDyStep),
-             failIf(thresholds.low < 0 || thresholds.low > thresholds.high, StatusBadArgument),
-             failIf(thresholds.norm != GradientNormL1 && thresholds.norm != GradientNormL2, StatusBadNorm)})) {
+Status findFromDerivatives(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, int32_t srcDyStep, uint8_t* pDstEdges,
+                           int32_t dstEdgeStep, ImageSize roi, Thresholds thresholds, GradientNorm norm, bool keepLow,
+                           uint8_t* pBuffer) {
+    if (Status status = firstOf({nonNull(pSrcDx, pSrcDy, pDstEdges, pBuffer), positive(roi),
+                                 holdRow<T>(roi.width, srcDxStep, srcDyStep), holdRow<uint8_t>(roi.width, dstEdgeStep),
+                                 wholeElements<T>(srcDxStep, srcDyStep), checkThresholds(thresholds),
+                                 checkNorm(norm, StatusBadNorm)})) {
         return status;
     }
-    if (thresholds.norm == GradientNormL2) {  // without the square roots
-        thresholds.low *= thresholds.low;
-        thresholds.high *= thresholds.high;
+    auto [low, high] = thresholds;
+    if (norm == GradientNormL2) {  // without the square roots
+        low *= low;
+        high *= high;
     }
+    if (keepLow) low = low > 0 ? std::nextafter(low, 0.0f) : -1;
     using Magnitude = std::conditional_t<std::is_same_v<T, float>, float, int>;
     const EdgeFinder<Magnitude> finder(roi, pBuffer);
     const Image<const T> dx = {pSrcDx, srcDxStep}, dy = {pSrcDy, srcDyStep};
-    const auto way = [](T x, T y) {
-        const float a = std::abs(static_cast<float>(x)), b = std::abs(static_cast<float>(y));
-        return direction(a, b, a * 2.4142137f, oppositeSigns(x, y));
-    };
     for (int y = 0; y < roi.height; ++y) {
-        fillRow(finder, y, roi.width, dx.row(y), dy.row(y), thresholds);
+        setRow(finder, y, roi.width, dx.row(y), dy.row(y), low, norm);
+        const auto way = [](float x, float y) { return direction(x, y, std::abs(x) * 2.4142137f); };
         mapRow(roi.width, way, finder.directions(y), dx.row(y), dy.row(y));
-        if (y > 0) thinRow(finder, y - 1, roi, thresholds);
+        finder.finishRow(y, [&](int y) { thinRow(finder, y, roi, high); });
     }
-    std::fill_n(finder.magnitudes(roi.height), roi.width, 0);
-    thinRow(finder, roi.height - 1, roi, thresholds);
     finder.trace({pDstEdges, dstEdgeStep});
     return StatusOk;
 }
+
+template <class Mask>
+void findInImage(Image<const uint8_t> src, Image<uint8_t> dst, ImageSize size, BorderType border, uint8_t value,
+                 Thresholds thresholds, GradientNorm norm, uint8_t* pBuffer) {
+    const int width = size.width;
+    const EdgeFinder<float> finder(size, pBuffer);
+    int16_t *const dx = reinterpret_cast<int16_t*>(finder.end()), *const dy = dx + width;
+    const auto set = [&](int y, auto magnitude) {
+        finder.setMagnitudes(y, 0, width, dx, dy, thresholds.low, magnitude);
+    };
+    derivatives<Mask>(src, size, border, value, Image<int16_t>{dx, 0}, Image<int16_t>{dy, 0}, dy + width, [&](int y) {
+        if (norm == GradientNormL1) {
+            set(y, absoluteSum);
+        } else {
+            set(y, [](float a, float b) { return std::sqrt(squareSum(a, b)); });
+        }
+        if (size.height < 4) {  // this differs from the other rule for a few steep or flat gradients
+            mapRow(width, directionByAngle, finder.directions(y), dx, dy);
+        } else {
+            const auto way = [](float x, float y) {
+                const float a = std::abs(x);
+                return direction(x, y, a + a + a * 0.41421357f);
+            };
+            mapRow(width, way, finder.directions(y), dx, dy);
+        }
+        finder.finishRow(y, [&](int y) { thinRow(finder, y, size, thresholds.high); });
+    });
+    finder.trace(dst);
+}
+
+Status checkMask(MaskSizeCode mask) { return failIf(mask != MaskSize3x3 && mask != MaskSize5x5, StatusBadMaskSize); }
 
 }  // namespace
 
@@ -208,15 +251,47 @@ VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize) { return ve
     VEMCV_STATUS vemiCanny_##types##_C1R(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, int32_t srcDyStep,       \
                                          uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,   \
                                          float highThreshold, uint8_t* pBuffer) {                                      \
-        return findEdges(pSrcDx, srcDxStep, pSrcDy, srcDyStep, pDstEdges, dstEdgeStep, roi,                            \
-                         {lowThreshold, highThreshold, GradientNormL1, true}, pBuffer);                                \
+        return findFromDerivatives(pSrcDx, srcDxStep, pSrcDy, srcDyStep, pDstEdges, dstEdgeStep, roi,                  \
+                                   {lowThreshold, highThreshold}, GradientNormL1, std::is_same_v<T, float>, pBuffer);  \
     }                                                                                                                  \
     VEMCV_STATUS vemiCanny_##types##_C1R_L(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, int32_t srcDyStep,     \
                                            uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold, \
                                            float highThreshold, int32_t norm, uint8_t* pBuffer) {                      \
-        return findEdges(pSrcDx, srcDxStep, pSrcDy, srcDyStep, pDstEdges, dstEdgeStep, roi,                            \
-                         {lowThreshold, highThreshold, norm, false}, pBuffer);                                         \
+        return findFromDerivatives(pSrcDx, srcDxStep, pSrcDy, srcDyStep, pDstEdges, dstEdgeStep, roi,                  \
+                                   {lowThreshold, highThreshold}, norm, false, pBuffer);                               \
     }
 
 CANNY(16s8u, int16_t)
 CANNY(32f8u, float)
+
+VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t, int32_t mask, int32_t, int32_t* pBufferSize) {
+    if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize), checkMask(mask)})) return status;
+    const int taps = mask == MaskSize3x3 ? 3 : 5;
+    const auto padded = [](int64_t bytes) { return (bytes + 31) & ~31; };
+    const int64_t width = int64_t{roiSize.width} + taps - 1, area = width * (int64_t{roiSize.height} + taps - 1);
+    if (area > INT32_MAX) return StatusSizeAboveLimit;
+    const bool small = std::min(roiSize.width, roiSize.height) < taps;
+    return storeSize(padded(16 * width) + padded(area) * (small ? 2 : 1) + padded(4 * area) + 64, pBufferSize);
+}
+
+VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, int32_t filterType, int32_t mask, int32_t borderType,
+                                    uint8_t borderValue, float lowThresh, float highThresh, int32_t norm,
+                                    uint8_t* pBuffer) {
+    constexpr int sobel = 2, scharr = 5;
+    const int kind = borderType & 0xF;
+    const bool knownBorder = (borderType & ~0xFF) == 0 && (kind == BorderReplicate || kind == BorderConstant);
+    const Thresholds thresholds = {lowThresh, highThresh};
+    if (Status status = firstOf({failIf(filterType == scharr && mask == MaskSize5x5, StatusBadMaskSize),
+                                 checkMask(mask), nonNull(pSrc, pDst, pBuffer), positive(roiSize),
+                                 failIf(filterType != sobel && filterType != scharr, StatusBadArgument),
+                                 checkNorm(norm, StatusBadArgument), checkThresholds(thresholds),
+                                 failIf(!knownBorder && borderType != BorderInMemory, StatusBadBorder)})) {
+        return status;
+    }
+    const auto find = filterType == scharr  ? findInImage<Scharr3>
+                      : mask == MaskSize3x3 ? findInImage<Sobel3>
+                                            : findInImage<Sobel5>;
+    find({pSrc, srcStep}, {pDst, dstStep}, roiSize, borderType, borderValue, thresholds, norm, pBuffer);
+    return StatusOk;
+}
