@@ -25,17 +25,17 @@ static const Measure cannyFromDerivatives[] = {
     {"Canny_32f8u_C1R_L", canny<float>(vemiCanny_32f8u_C1R_L, GradientNormL2)},
 };
 
-static auto cannyBorder(int filter, int mask) {
+static auto cannyBorder(int mask, float low) {
     return [=](ImageSize size, Plane<uint8_t> src, Plane<uint8_t> edges) {
         drawScene(size, src);
         int32_t bytes;
         vemiCannyBorderGetSize(size, 0, mask, 0, &bytes);
-        return vemiCannyBorder_8u_C1R(src, src.step, edges, edges.step, size, filter, mask, BorderReplicate, 0, 50, 200,
+        return vemiCannyBorder_8u_C1R(src, src.step, edges, edges.step, size, 2, mask, BorderReplicate, 0, low, 4 * low,
                                       GradientNormL2, scratch(bytes));
     };
 }
 
 static const Measure cannyWithBorder[] = {
-    {"CannyBorder_8u_C1R/3x3", cannyBorder(2, MaskSize3x3)},
-    {"CannyBorder_8u_C1R/5x5", cannyBorder(2, MaskSize5x5)},
+    {"CannyBorder_8u_C1R/3x3", cannyBorder(MaskSize3x3, 50)},
+    {"CannyBorder_8u_C1R/5x5", cannyBorder(MaskSize5x5, 600)},
 };
