@@ -1129,6 +1129,66 @@ VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, Imag
                                       ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, int32_t norm,
                                       int32_t borderWidth, uint8_t* pBuffer);
 
+/* Canny edges, from given derivatives or from the image itself: 255 on an edge, else 0. */
+VEMCV_STATUS vemiCannyGetSize(ImageSize roi, int32_t* pBufferSize);
+VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize);
+VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
+                                 uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
+                                 float highThreshold, uint8_t* pBuffer);
+VEMCV_STATUS vemiCanny_16s8u_C1R_L(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
+                                   uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
+                                   float highThreshold, int32_t norm, uint8_t* pBuffer);
+VEMCV_STATUS vemiCanny_32f8u_C1R(const float* pSrcDx, int32_t srcDxStep, const float* pSrcDy, int32_t srcDyStep,
+                                 uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
+                                 float highThreshold, uint8_t* pBuffer);
+VEMCV_STATUS vemiCanny_32f8u_C1R_L(const float* pSrcDx, int32_t srcDxStep, const float* pSrcDy, int32_t srcDyStep,
+                                   uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
+                                   float highThreshold, int32_t norm, uint8_t* pBuffer);
+VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t unused1, int32_t mask, int32_t unused2,
+                                    int32_t* pBufferSize);
+VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, int32_t filterType, int32_t mask, int32_t borderType,
+                                    uint8_t borderValue, float lowThresh, float highThresh, int32_t norm,
+                                    uint8_t* pBuffer);
+
+/* FAST corners: a map, and the list made of it. */
+typedef struct FastNSpec FastNSpec;
+typedef struct {
+    int32_t x, y;
+    int32_t darker; /* 1 when the arc is darker than the centre */
+    int32_t bin;    /* of the orientation, or -1 */
+    float angle;    /* where the bin begins, in degrees, or -1 */
+    float score;    /* or -1 */
+} FastNCornerRecord;
+VEMCV_STATUS vemiFastNGetSize(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins,
+                              int32_t option, int32_t dataType, int32_t nChannels, int32_t* pSpecSize);
+VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins, int32_t option,
+                           float threshold, int32_t dataType, int32_t nChannels, FastNSpec* pSpec);
+VEMCV_STATUS vemiFastNGetBufferSize(const FastNSpec* pSpec, ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDstCorner, int32_t dstCornerStep,
+                              uint8_t* pDstScore, int32_t dstScoreStep, int32_t* pNumCorner, ImagePoint srcRoiOffset,
+                              ImageSize roiSize, const FastNSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerStep, const uint8_t* pSrcScore,
+                                 int32_t srcScoreStep, FastNCornerRecord* pDst, ImageSize roiSize, int32_t maxLen,
+                                 int32_t* pNumCorner, const FastNSpec* pSpec);
+
+/* Lines by the Hough transform: infinite ones, those of a region of the parameters, and segments. */
+typedef struct HoughProbLineSpec HoughProbLineSpec;
+VEMCV_STATUS vemiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t maxLineCount, int32_t* pBufSize);
+VEMCV_STATUS vemiHoughLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint delta,
+                                     int32_t threshold, PolarPoint* pLine, int32_t maxLineCount, int32_t* pLineCount,
+                                     uint8_t* pBuffer);
+VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint* pLine,
+                                            PolarPoint* dstRoi, int32_t maxLineCount, int32_t* pLineCount,
+                                            PolarPoint delta, int32_t threshold, uint8_t* pBuffer);
+VEMCV_STATUS vemiHoughProbLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t* pSpecSize,
+                                             int32_t* pBufSize);
+VEMCV_STATUS vemiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, PolarPoint delta, int32_t hint,
+                                             HoughProbLineSpec* pSpec);
+VEMCV_STATUS vemiHoughProbLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t threshold,
+                                         int32_t lineLength, int32_t lineGap, LineSegment* pLine, int32_t maxLineCount,
+                                         int32_t* pLineCount, uint8_t* pBuffer, const HoughProbLineSpec* pSpec);
+
 #ifdef __cplusplus
 }
 #endif
