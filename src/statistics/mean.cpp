@@ -227,6 +227,7 @@ Status meanAndDeviation(Image<const T> src, Mask mask, ImageSize size, int32_t c
         if (Status status = nonNull(pSrc, pMask)) return status;                                                       \
         return meanAndDeviation<3, T>({pSrc, srcStep}, {{pMask, maskStep}}, roiSize, coi, pMean, pStdDev);             \
     }
+
 MEANS(8u, uint8_t)
 MEANS(16u, uint16_t)
 MEANS(32f, float)
