@@ -1189,6 +1189,203 @@ VEMCV_STATUS vemiHoughProbLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, I
                                          int32_t lineLength, int32_t lineGap, LineSegment* pLine, int32_t maxLineCount,
                                          int32_t* pLineCount, uint8_t* pBuffer, const HoughProbLineSpec* pSpec);
 
+/* Mean and standard deviation, smallest and largest value with their places. C3C looks at one channel of three. */
+VEMCV_STATUS vemiMean_StdDev_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                      ImageSize roiSize, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
+                                     double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                       ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                      double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                      ImageSize roiSize, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
+                                     double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                       ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi, double* pMean,
+                                      double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                     ImageSize roiSize, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
+                                    double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                      ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                     double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                ImageSize roiSize, int32_t coi, double* pMean);
+VEMCV_STATUS vemiMean_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                ImageSize roiSize, int32_t coi, double* pMean);
+VEMCV_STATUS vemiMean_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                              ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, int32_t coi, double* pMean);
+VEMCV_STATUS vemiMinMaxIndx_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                     ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
+                                     ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
+                                    float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                      ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                      ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                     float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                     ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
+                                     ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
+                                    float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                      ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                      ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi, float* pMinVal,
+                                     float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                    ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
+                                    ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
+                                   float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                     ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                     ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                    float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+
+/* Norms (Inf, L1, L2) of the selected pixels of an image, of a difference, and of a difference relative to the second
+ * image. */
+VEMCV_STATUS vemiNormDiff_Inf_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_Inf_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2,
+                                        int32_t src2Step, const uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                        int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNormDiff_Inf_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_Inf_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                        const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                        double* pNorm);
+VEMCV_STATUS vemiNormDiff_Inf_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_Inf_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L1_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormDiff_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_Inf_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                    const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L1_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                     double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                    const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNormRel_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                     double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                    ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                    ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, int32_t coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, int32_t coi, double* pNorm);
+
 #ifdef __cplusplus
 }
 #endif
