@@ -240,8 +240,9 @@ void halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, co
         uint8_t* const out = dst.row(y / 2);
         for (int i = 0; i < grouped; i += 8) _mm_storel_epi64(reinterpret_cast<__m128i*>(out + i), eight(r, i));
         for (int i = grouped; i < width; ++i) {
-            const int sum = r[2][i] * centre + (r[1][i] + r[3][i]) * near + (r[0][i] + r[4][i]) * far;
-            out[i] = static_cast<uint8_t>(std::clamp((sum + offset) >> shift, 0, 255));
+            const int64_t sum =
+                int64_t{r[2][i]} * centre + int64_t{r[1][i] + r[3][i]} * near + int64_t{r[0][i] + r[4][i]} * far;
+            out[i] = static_cast<uint8_t>(std::clamp<int64_t>((sum + offset) >> shift, 0, 255));
         }
     });
 }

@@ -153,8 +153,10 @@ struct Smoothing {
                 const T *const left = centre - j * channels, *const right = centre + j * channels;
                 for (int i = 0; i < n; ++i) whole[i] += (uint32_t{left[i]} + right[i]) * taps[j];
             }
-            for (int i = 0; i < n; ++i)
-                sums[from + i] = static_cast<float>(static_cast<int32_t>(whole[i]) >> Format::rowShift);
+            const auto scaled = [](uint32_t sum) {
+                return static_cast<float>(static_cast<int32_t>(sum) >> Format::rowShift);
+            };
+            mapRow(n, scaled, sums + from, whole);
         }
     }
 
@@ -214,16 +216,25 @@ struct SmallSmoothing {
     }
 
     [[gnu::noinline]] void column(const Sum* const* window, float* smoothed) const {
-        for (int i = 0; i < width * channels; ++i) {
-            Sum sum{};
-            for (int j = 0; j <= 2 * radius; ++j) sum += window[j][i] * taps[j];
-            if constexpr (isFloat) {
-                smoothed[i] = sum;
-            } else {
-                constexpr int half = channels == 1 ? 1 << (Format::columnShift - 1) : 0;
-                const float value = static_cast<float>(static_cast<int32_t>(sum + half) >> Format::columnShift);
-                smoothed[i] = std::clamp(value, Format::lowest, Format::highest);
+        constexpr int block = 256;
+        for (int from = 0; from < width * channels; from += block) {
+            const int count = std::min(block, width * channels - from);
+            Sum sums[block] = {};
+            for (int j = 0; j <= 2 * radius; ++j) {
+                const Sum* const row = window[j] + from;
+                for (int i = 0; i < count; ++i) sums[i] += row[i] * taps[j];
             }
+            mapRow(count, settled, smoothed + from, sums);
+        }
+    }
+
+    static float settled(Sum sum) {
+        if constexpr (isFloat) {
+            return sum;
+        } else {
+            constexpr int half = channels == 1 ? 1 << (Format::columnShift - 1) : 0;
+            const float value = static_cast<float>(static_cast<int32_t>(sum + half) >> Format::columnShift);
+            return std::clamp(value, Format::lowest, Format::highest);
         }
     }
 };
