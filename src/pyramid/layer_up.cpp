@@ -309,8 +309,9 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
         return up >= smallestUp(length, state.rate) && up <= largestUp(length, state.rate);
     };
     const ImageSize known{state.width, state.height};
-    const bool outgrown = stateSize<T, channels>(srcSize, state.rate, state.kernelSize) >
-                          stateSize<T, channels>(known, state.rate, state.kernelSize);
+    const bool outgrown = moderate(srcSize.width, srcSize.height) != StatusOk ||
+                          stateSize<T, channels>(srcSize, state.rate, state.kernelSize) >
+                              stateSize<T, channels>(known, state.rate, state.kernelSize);
     if (!fits(srcSize.width, dstSize.width) || !fits(srcSize.height, dstSize.height) || outgrown) return StatusBadSize;
 
     const Image src{pSrc, srcStep};

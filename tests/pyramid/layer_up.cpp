@@ -119,7 +119,9 @@ TEST(LayerUpState, ReportsPublicSizes) {
     EXPECT_EQ(size(vemiPyramidLayerUpGetSize_8u_C1R, {640, 480}, 7, std::numeric_limits<float>::quiet_NaN()), 3150188);
     int bytes = 1;
     EXPECT_EQ(vemiPyramidLayerUpGetSize_8u_C1R({30000, 30000}, 2, 3, &bytes), StatusSizeAboveLimit);
-    EXPECT_EQ(vemiPyramidLayerUpGetSize_8u_C1R({INT32_MAX, INT32_MAX}, 2, INT32_MAX, &bytes), StatusSizeAboveLimit);
+    for (int huge : {(1 << 28) - 1, INT32_MAX}) {
+        EXPECT_EQ(vemiPyramidLayerUpGetSize_32f_C3R({huge, huge}, 2, huge, &bytes), StatusSizeAboveLimit);
+    }
     EXPECT_EQ(bytes, 1);
 }
 
