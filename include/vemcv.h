@@ -1386,6 +1386,123 @@ VEMCV_STATUS vemiNorm_L2_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uin
 VEMCV_STATUS vemiNorm_L2_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                   ImageSize roiSize, int32_t coi, double* pNorm);
 
+/* The layers of an image pyramid. Init fills all but the images and their steps, which are the caller's to fill. */
+typedef struct {
+    uint8_t** layerImages;
+    ImageSize* layerSizes;
+    double* layerScales; /* relative to level 0 */
+    int32_t* layerSteps;
+    void* layerState;
+    int32_t topLevel;
+} Pyramid;
+VEMCV_STATUS vemiGetPyramidDownROI(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
+VEMCV_STATUS vemiGetPyramidDownROI_L(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
+VEMCV_STATUS vemiGetPyramidUpROI(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
+VEMCV_STATUS vemiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
+VEMCV_STATUS vemiPyramidGetSize(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
+                                float rate);
+VEMCV_STATUS vemiPyramidGetSize_L(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
+                                  float rate);
+VEMCV_STATUS vemiPyramidInit(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
+                             uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidInit_L(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
+                               uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
+
+/* One layer smoothed and made smaller, or larger, by a rate. */
+typedef struct PyramidLayerDownState PyramidLayerDownState;
+typedef struct PyramidLayerUpState PyramidLayerUpState;
+VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize,
+                                                   int32_t* pStateSize, int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownInit_16u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_16u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, int32_t mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R_L(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                                const float* pKernel, int32_t kernelSize, int32_t mode,
+                                                uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, int32_t mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_8u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                             const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_8u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                             const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDown_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                            int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpInit_16u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_16u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const float* pKernel, int32_t kernelSize, int32_t mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R_L(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, int32_t mode,
+                                              uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const float* pKernel, int32_t kernelSize, int32_t mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_8u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                           const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                           uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_8u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                           const int16_t* pKernel, int32_t kernelSize, int32_t mode,
+                                           uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUp_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+
 #ifdef __cplusplus
 }
 #endif
