@@ -47,6 +47,14 @@ T* advance(T* pointer, ptrdiff_t bytes) {
     return reinterpret_cast<T*>(reinterpret_cast<Byte*>(pointer) + bytes);
 }
 
+// Work buffers and specifications may start anywhere; what lies in them begins at multiples of a power of two.
+inline int64_t roundUp(int64_t size, int unit) { return (size + unit - 1) / unit * unit; }
+
+template <class T>
+T* alignUp(auto* pointer, uintptr_t alignment) {
+    return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
+}
+
 template <class T>
 struct Image {
     T* data;

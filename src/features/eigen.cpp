@@ -21,7 +21,7 @@ struct CovariancePlanes {
 
     CovariancePlanes(uint8_t* buffer, ImageSize size) {
         const int step = ((size.width + 15) & ~15) * sizeof(float);
-        float* const start = reinterpret_cast<float*>(buffer + -reinterpret_cast<uintptr_t>(buffer) % 64);
+        float* const start = alignUp<float>(buffer, 64);
         xx = {start, step};
         xy = {xx.row(size.height), step};
         yy = {xy.row(size.height), step};

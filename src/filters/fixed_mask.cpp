@@ -174,8 +174,7 @@ void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType bor
     const size_t plane = planeLength<Sum>(size.width), step = std::size(Mask::tapSums) * plane * sizeof(Sum);
 
     const Sum* window[rows] = {};
-    const RowRing<Sum> ring{reinterpret_cast<char*>(pBuffer) + -reinterpret_cast<uintptr_t>(pBuffer) % 64, step, window,
-                            radius, radius};
+    const RowRing<Sum> ring{alignUp<char>(pBuffer, 64), step, window, radius, radius};
     Sum* const pixels = reinterpret_cast<Sum*>(ring.data + rows * step) + radius;
     const Axis x = rowAxis(size.width, radius, radius, border);
 

@@ -25,13 +25,6 @@ namespace {
 
 constexpr int cacheLine = 64, tapAlignment = 16;
 
-int64_t roundUp(int64_t size, int unit) { return (size + unit - 1) / unit * unit; }
-
-template <class T>
-T* alignUp(auto* pointer, uintptr_t alignment) {
-    return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
-}
-
 Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
 
 Status supported(int32_t kernelSize, DataTypeCode type, int32_t channels) {

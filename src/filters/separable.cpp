@@ -70,8 +70,7 @@ void filterImage(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderTyp
     const int left = (rowTaps - 1) / 2, right = rowTaps / 2, above = (columnTaps - 1) / 2, below = columnTaps / 2;
 
     // The work buffer holds the rows of a window, the ring and the taps of a row.
-    const auto window =
-        reinterpret_cast<const float**>(pBuffer + -reinterpret_cast<uintptr_t>(pBuffer) % sizeof(float));
+    const auto window = alignUp<const float*>(pBuffer, sizeof(float));
     const size_t step = (size.width + rowTaps - 1) * channels * sizeof(float);
     const RowRing<float> ring{reinterpret_cast<char*>(window + columnTaps), step, window, above, below};
     float* const weights = reinterpret_cast<float*>(ring.data + columnTaps * step);

@@ -12,7 +12,7 @@ struct Rest {
     Rest(uint8_t* buffer, ImageSize size, int channels, const MorphologyBorderSpec& spec) {
         const size_t step = (size.width * channels * sizeof(T) + 15) & ~15;
         buffer += flatBufferSize(size, spec, channels * sizeof(T));
-        buffer += -reinterpret_cast<uintptr_t>(buffer) & 15;
+        buffer = alignUp<uint8_t>(buffer, 16);
         row = reinterpret_cast<T*>(buffer);
         image = {reinterpret_cast<T*>(buffer + step), static_cast<ptrdiff_t>(step)};
     }

@@ -164,7 +164,7 @@ public:
         }
         const int extended = length + (reach.left + reach.right) * channels;
         lineSize = ((separable ? length : extended) * sizeof(T) + 15) & ~15;
-        ring = buffer + (-reinterpret_cast<uintptr_t>(buffer) & 15);
+        ring = alignUp<uint8_t>(buffer, 16);
     }
 
     void run(const Output<T>& output) {

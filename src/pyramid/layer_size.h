@@ -37,8 +37,3 @@ inline int32_t levelsAbove(ImageSize size, float rate, int32_t most = INT32_MAX)
 
 // What callers must provide for all sizes down to 1 x 1; none of the functions needs it.
 inline int64_t levelBufferSize(ImageSize size) { return int64_t{8} * std::max(size.width, size.height); }
-
-template <class T>
-T* alignUp(auto* pointer, uintptr_t alignment) {
-    return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
-}

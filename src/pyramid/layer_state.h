@@ -32,8 +32,6 @@ constexpr int smoothMode = 2;  // the only one
 
 inline Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
 
-inline int64_t roundUp(int64_t size, int unit) { return (size + unit - 1) / unit * unit; }
-
 // Larger lengths need blocks beyond 31 bits, and products of smaller ones fit 64.
 inline Status moderate(auto... lengths) { return failIf(((lengths > 1 << 27) || ...), StatusSizeAboveLimit); }
 
