@@ -23,21 +23,25 @@ T rounded(float value) {  // in the caller's rounding mode
     return static_cast<T>(std::max(__builtin_irintf(highest < value ? highest : value), lowest));
 }
 
-// A row of them: the compiler does not find the saturating instructions.
+// Eight of them for a 16-bit type: the compiler does not find the saturating instructions.
+template <class T>
+__m128i roundedWords(__m128 a, __m128 b) {
+    const __m128 highest = _mm_set1_ps(std::numeric_limits<T>::max());  // beyond int32 the conversion has but one value
+    const __m128i low = _mm_cvtps_epi32(_mm_min_ps(highest, a)), high = _mm_cvtps_epi32(_mm_min_ps(highest, b));
+    return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
+}
+
 template <class T>
 void roundRow(const float* src, int count, T* dst) {
-    const __m128 highest = _mm_set1_ps(std::numeric_limits<T>::max());
-    const auto four = [&](int i) { return _mm_cvtps_epi32(_mm_min_ps(highest, _mm_loadu_ps(src + i))); };
     int i = 0;
     for (; i + 8 <= count; i += 8) {
-        const __m128i low = four(i), high = four(i + 4);
-        if constexpr (std::is_same_v<T, uint16_t>) {
-            _mm_storeu_si128(reinterpret_cast<__m128i*>(dst + i), _mm_packus_epi32(low, high));
-        } else if constexpr (std::is_same_v<T, int16_t>) {
-            _mm_storeu_si128(reinterpret_cast<__m128i*>(dst + i), _mm_packs_epi32(low, high));
+        const __m128 low = _mm_loadu_ps(src + i), high = _mm_loadu_ps(src + i + 4);
+        __m128i* const to = reinterpret_cast<__m128i*>(dst + i);
+        if constexpr (sizeof(T) == 2) {
+            _mm_storeu_si128(to, roundedWords<T>(low, high));
         } else {
-            const __m128i words = _mm_packs_epi32(low, high);
-            _mm_storel_epi64(reinterpret_cast<__m128i*>(dst + i), _mm_packus_epi16(words, words));
+            const __m128i words = roundedWords<int16_t>(low, high);
+            _mm_storel_epi64(to, _mm_packus_epi16(words, words));
         }
     }
     for (; i < count; ++i) dst[i] = rounded<T>(src[i]);

@@ -54,14 +54,6 @@ void mapColumns(std::index_sequence<j...>, const auto* const* rows, size_t from,
 constexpr std::make_index_sequence<3> three;
 constexpr std::make_index_sequence<5> five;
 
-// Eight sums, rounded and saturated to the 16-bit type T.
-template <class T>
-__m128i roundedWords(Floats a, Floats b) {
-    const __m128 highest = _mm_set1_ps(std::numeric_limits<T>::max());  // beyond int32 the conversion has but one value
-    const __m128i low = _mm_cvtps_epi32(_mm_min_ps(highest, a)), high = _mm_cvtps_epi32(_mm_min_ps(highest, b));
-    return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
-}
-
 template <class T>
 struct Arguments {
     const T* kernel;

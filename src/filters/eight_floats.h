@@ -50,18 +50,13 @@ EightFloats saturated(EightFloats values) {
 }
 
 template <class T>
-__m128i packed(__m128i low, __m128i high) {
-    return std::numeric_limits<T>::is_signed ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
-}
-
-template <class T>
 __m128i rounded(EightFloats values) {
-    values = saturated<T>(values);
-    return packed<T>(_mm_cvtps_epi32(values.low), _mm_cvtps_epi32(values.high));
+    return roundedWords<T>(values.low, values.high);
 }
 
 template <class T>
 __m128i truncated(EightFloats values) {
     values = saturated<T>(values);
-    return packed<T>(_mm_cvttps_epi32(values.low), _mm_cvttps_epi32(values.high));
+    const __m128i low = _mm_cvttps_epi32(values.low), high = _mm_cvttps_epi32(values.high);
+    return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
 }
