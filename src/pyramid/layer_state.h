@@ -1,0 +1,72 @@
+// The record behind both directions: callers keep it, and the kernel behind it, in a block of their own.
+#pragma once
+
+#include <cmath>
+
+#include "pyramid/layer_size.h"
+
+struct LayerState {
+    void* kernel;  // normalised
+    uint8_t* work;
+    void* unused;
+    ImageSize* levels;  // from the first size down to 1 x 1, of a layer-down state for images larger than the kernel
+    int32_t lastLevel, kernelSize;
+    DataTypeCode type;
+    int32_t width, height, mode;
+    float rate;
+    int32_t ready;
+    bool binomial;  // integers, and the caller's kernel was 1 4 6 4 1
+};
+struct PyramidLayerDownState : LayerState {};
+struct PyramidLayerUpState : LayerState {};
+
+template <class T>
+using TapOf = std::conditional_t<std::is_same_v<T, float>, float, int16_t>;
+
+template <class T>
+constexpr DataTypeCode typeOf = sizeof(T) == 1   ? DataType8u
+                                : sizeof(T) == 2 ? DataType16u
+                                                 : DataType32f;
+
+constexpr int smoothMode = 2;  // the only one
+
+inline Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
+
+inline int64_t roundUp(int64_t size, int unit) { return (size + unit - 1) / unit * unit; }
+
+// Larger lengths need blocks beyond 31 bits, and products of smaller ones fit 64.
+inline Status moderate(auto... lengths) { return failIf(((lengths > 1 << 28) || ...), StatusSizeAboveLimit); }
+
+// Hands out the work area.
+struct WorkArea {
+    uint8_t* free;
+
+    template <class T>
+    T* take(size_t count) {
+        T* const start = alignUp<T>(free, 16);
+        free = reinterpret_cast<uint8_t*>(start + count);
+        return start;
+    }
+};
+
+constexpr float smallestNormal = 0x1p-126f;
+
+// scale(tap) for the left half and the centre, mirrored. The right half is only compared.
+template <class Tap>
+Status storeKernel(const Tap* taps, int size, Tap* kernel, auto scale) {
+    Status status = StatusOk;
+    for (int i = 0; i <= size / 2; ++i) {
+        const Tap left = taps[i], right = taps[size - 1 - i];
+        const bool differs = std::is_same_v<Tap, float> ? std::abs(left - right) > smallestNormal : left != right;
+        if (differs) status = StatusKernelNotSymmetric;
+        kernel[i] = kernel[size - 1 - i] = scale(left);
+    }
+    return status;
+}
+
+inline Status storeKernel(const float* taps, int size, float* kernel) {
+    float sum = taps[size / 2];
+    for (int i = 0; i < size / 2; ++i) sum += 2 * taps[i];
+    const bool scalable = std::abs(sum) > smallestNormal;
+    return storeKernel(taps, size, kernel, [=](float tap) { return scalable ? tap / sum : tap; });
+}

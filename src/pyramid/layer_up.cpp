@@ -1,0 +1,368 @@
+// Makes a layer larger: every pixel is spread over the destination with the kernel, along the rows and then down the
+// columns, and every result is divided by the weight that reached it.
+#include "core/rounding.h"
+#include "filters/row_ring.h"
+#include "pyramid/layer_state.h"
+
+namespace {
+
+// The rows of the source that are in use at a time.
+int64_t ringRows(int64_t height, int radius, float rate) {
+    return std::min(height, static_cast<int64_t>(2 * radius / rate) + 2);
+}
+
+// What callers provide. The public formula counts on rates up to 2; images of few rows need more for higher ones.
+template <class T, int channels>
+int64_t stateSize(ImageSize size, float rate, int64_t k) {
+    constexpr bool isFloat = sizeof(T) == 4;
+    const int64_t w = size.width, h = size.height, longest = std::max(w, h), area = (w + k - 1) * (h + k - 1);
+    const int64_t known =
+        isFloat ? 4 * channels * area + 2 * (4 * k + 4 * channels * (area + k + longest - 1) + 116) + 32
+                : 2 * channels * area + 2 * (2 * k + 4 * channels * (area + 2 * (k + longest) - 2) + 116) + 32;
+    if (!(rate > 2)) return known;
+    const int64_t columns = largestUp(w, rate), extended = w + k - 1;
+    return std::max(known, 256 + 4 * k + extended * (4 * k + 4 + int{sizeof(T)} * channels) + 8 * columns +
+                               ringRows(h, k / 2, rate) * roundUp(4 * channels * columns, 16));
+}
+
+// Here a rate that is no number passes; layer-up itself refuses it.
+Status initialisable(ImageSize size, float rate, int32_t kernelSize) {
+    return firstOf({positive(size), failIf(rate <= 1 || rate > 10, StatusBadArgument), oddKernel(kernelSize)});
+}
+
+template <class T, int channels>
+Status getSize(ImageSize size, float rate, int32_t kernelSize, int32_t* pStateSize) {
+    if (Status status = firstOf({initialisable(size, rate, kernelSize), nonNull(pStateSize),
+                                 moderate(size.width, size.height, kernelSize)})) {
+        return status;
+    }
+    return storeSize(stateSize<T, channels>(size, rate, kernelSize), pStateSize);
+}
+
+template <class T>
+Status storeUpKernel(const T* taps, int size, T* kernel) {
+    if constexpr (std::is_same_v<T, float>) {
+        return storeKernel(taps, size, kernel);
+    } else {
+        float sum = static_cast<float>(4 * taps[size / 2]);
+        for (int i = 0; i < size / 2; ++i) sum += static_cast<float>(8 * taps[i]);
+        return storeKernel(taps, size, kernel, [=](T tap) {
+            if (sum == 0) return tap;
+            const float scaled = static_cast<float>(4 * tap) / (sum * 0.5f) * 8192.0f + 0.5f;
+            return static_cast<T>(static_cast<T>(static_cast<int>(scaled)) >> 1);
+        });
+    }
+}
+
+template <class T>
+Status init(PyramidLayerUpState** ppState, ImageSize size, float rate, const TapOf<T>* pKernel, int32_t kernelSize,
+            int32_t mode, uint8_t* pStateBuffer) {
+    if (Status status = firstOf({initialisable(size, rate, kernelSize), nonNull(ppState, pKernel, pStateBuffer),
+                                 failIf(mode != smoothMode, StatusBadArgument)})) {
+        return status;
+    }
+    constexpr int binomial[] = {1, 4, 6, 4, 1};
+    auto* const state = reinterpret_cast<PyramidLayerUpState*>(pStateBuffer);
+    auto* const kernel = alignUp<TapOf<T>>(state + 1, 32);
+    const bool isBinomial = sizeof(T) < 4 && kernelSize == 5 && std::equal(binomial, binomial + 5, pKernel);
+    const Status status = storeUpKernel(pKernel, kernelSize, kernel);
+    *state = {{kernel, alignUp<uint8_t>(kernel + kernelSize, 32), nullptr, nullptr, 0, kernelSize, typeOf<T>,
+               size.width, size.height, mode, rate, 0, isBinomial}};
+    *ppState = state;
+    return status;
+}
+
+// Where the pixels or rows of the source land.
+template <class Tap>
+struct Spreading {
+    const Tap* kernel;
+    int radius;
+    float rate;
+
+    struct Landing {
+        int first, last;  // in the destination
+        float fraction;   // the kernel lies between two places
+        bool exact;       // or not
+        int firstTap;
+    };
+
+    Landing operator[](int i) const {
+        const float position = static_cast<float>(i) * rate;
+        const int whole = static_cast<int>(position + 100.0f) - 100;
+        const float fraction = position - static_cast<float>(whole);
+        if (std::abs(fraction) > smallestNormal) return {whole + 1 - radius, whole + radius, fraction, false, 0};
+        const int skipped = kernel[0] == 0;
+        return {whole - radius + skipped, whole + radius - skipped, 0, true, skipped};
+    }
+
+    float weight(const Landing& landing, int place) const {
+        const int tap = place - landing.first + landing.firstTap;
+        if (landing.exact) return kernel[tap];
+        return kernel[tap] * landing.fraction + (1 - landing.fraction) * kernel[tap + 1];
+    }
+
+    int start() const { return -static_cast<int>(static_cast<double>(static_cast<float>(radius) / rate) + 0.5); }
+
+    // Calls add(i, weight, exact) for all that reach a place. `first` is the first of them, kept from place to place.
+    // Returns the reciprocal of their weight, times the scale.
+    float gather(int place, int& first, float scale, auto add) const {
+        while ((*this)[first].last < place) ++first;
+        float sum = 0;
+        for (int i = first;; ++i) {
+            const Landing landing = (*this)[i];
+            if (landing.first > place) break;
+            const float weight = this->weight(landing, place);
+            add(i, weight, landing.exact);
+            sum += weight;
+        }
+        return std::abs(sum) > smallestNormal ? scale / sum : sum;
+    }
+};
+
+// The arithmetic of a type. Bytes go with integers: rows hold 128 times the pixel.
+template <class T>
+struct Format {
+    using Sum = float;
+    static constexpr float scale = 1;
+
+    static float along(float pixel, float weight, float) { return pixel * weight; }
+    static float normalised(float sum, float reciprocal) { return sum * reciprocal; }
+    static float down(float value, float weight) { return value * weight; }
+    static float downExactly(float value, float weight) { return value * weight; }
+    static T pixel(float sum, float reciprocal) {
+        if constexpr (std::is_same_v<T, float>) {
+            return sum * reciprocal;
+        } else {
+            return truncated<T>(sum * reciprocal);
+        }
+    }
+};
+template <>
+struct Format<uint8_t> {
+    using Sum = uint32_t;  // of signed values; strange kernels may wrap
+    static constexpr float scale = 32768;
+
+    static int along(float pixel, float weight, float half) {
+        return static_cast<int>(static_cast<double>(pixel * weight) + half);
+    }
+    static int normalised(int sum, float reciprocal) {
+        return static_cast<int>(static_cast<float>(sum) * reciprocal + 128.0f) >> 8;
+    }
+    static int down(int value, float weight) { return static_cast<int>(static_cast<float>(value) * weight); }
+    static int downExactly(int value, float weight) {
+        return static_cast<int>(static_cast<uint32_t>(value) * static_cast<int>(weight));
+    }
+    static uint8_t pixel(int sum, float reciprocal) {
+        const int value = static_cast<int>(static_cast<float>(sum) * reciprocal + 0x1p21f) >> 22;
+        return static_cast<uint8_t>(std::clamp(value, 0, 255));
+    }
+};
+
+template <int channels, class T>
+void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state) {
+    using Sum = typename Format<T>::Sum;
+    using P = PixelOf<T, channels>;
+    struct Column {
+        uint16_t skipped, count;  // pixels of the source
+        float reciprocal;
+    };
+    const int radius = state.kernelSize / 2, values = dstSize.width * channels;
+    const Spreading<TapOf<T>> spreading{static_cast<const TapOf<T>*>(state.kernel), radius, state.rate};
+    const int start = spreading.start(), extendedWidth = srcSize.width + 2 * radius;
+
+    WorkArea work{state.work};
+    Column* const columns = work.take<Column>(dstSize.width);
+    float* const weights = work.take<float>(extendedWidth * state.kernelSize);
+    float* const halves = work.take<float>(sizeof(T) == 1 ? extendedWidth : 0) + radius;  // added before truncation
+    P* const extended = work.take<P>(extendedWidth) + radius;
+    const int rows = static_cast<int>(ringRows(srcSize.height, radius, state.rate));
+    const size_t step = roundUp(values * sizeof(Sum), 16);
+    const Image<Sum> ring{reinterpret_cast<Sum*>(work.take<char>(step * rows)), static_cast<ptrdiff_t>(step)};
+
+    float* weight = weights;
+    for (int x = 0, first = start; x < dstSize.width; ++x) {
+        const int before = first;
+        const float* const begin = weight;
+        columns[x].reciprocal = spreading.gather(x, first, Format<T>::scale, [&](int i, float value, bool exact) {
+            *weight++ = value;
+            if (sizeof(T) == 1) halves[i] = exact ? 0 : 0.5f;
+        });
+        columns[x].skipped = static_cast<uint16_t>(first - before);
+        columns[x].count = static_cast<uint16_t>(weight - begin);
+    }
+
+    const Axis axisX = rowAxis(srcSize.width, 0, 0, BorderMirror),
+               axisY = columnAxis(srcSize.height, 0, 0, BorderMirror);
+    const auto spreadRow = [&](int y) {
+        extendRow<P>(reinterpret_cast<const P*>(src.row(y)), axisX, -radius, srcSize.width + radius, nullptr,
+                     extended - radius);
+        Sum* sums = ring.row(y % rows);
+        const float* weight = weights;
+        for (int x = 0, first = start; x < dstSize.width; ++x) {
+            const Column column = columns[x];
+            first += column.skipped;
+            const T* const pixels = reinterpret_cast<const T*>(extended + first);
+            for (int c = 0; c < channels; ++c) {
+                Sum sum = 0;
+                for (int i = 0; i < column.count; ++i) {
+                    sum +=
+                        Format<T>::along(pixels[i * channels + c], weight[i], sizeof(T) == 1 ? halves[first + i] : 0);
+                }
+                *sums++ = Format<T>::normalised(sum, column.reciprocal);
+            }
+            weight += column.count;
+        }
+    };
+
+    int made = 0;
+    for (int y = 0, first = start; y < dstSize.height; ++y) {
+        const float reciprocal = spreading.gather(y, first, Format<T>::scale, [&](int i, float, bool) {
+            for (; made <= axisY(i); ++made) spreadRow(made);
+        });
+        constexpr int block = 256;
+        for (int from = 0; from < values; from += block) {
+            const int count = std::min(block, values - from);
+            Sum sums[block] = {};
+            int i = first;
+            spreading.gather(y, i, 1, [&](int i, float weight, bool exact) {
+                const Sum* const row = ring.row(axisY(i) % rows) + from;
+                if (exact) {
+                    for (int n = 0; n < count; ++n) sums[n] += Format<T>::downExactly(row[n], weight);
+                } else {
+                    for (int n = 0; n < count; ++n) sums[n] += Format<T>::down(row[n], weight);
+                }
+            });
+            const auto toPixel = [=](Sum sum) { return Format<T>::pixel(sum, reciprocal); };
+            mapRow(count, toPixel, dst.row(y) + from, sums);
+        }
+    }
+}
+
+// Twice the size with the kernel 1 4 6 4 1: 1 6 1 on the pixels and 4 4 between them. Bytes repeat the last pixel
+// beyond the end, floats mirror it.
+template <class T>
+void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state) {
+    constexpr bool isFloat = std::is_same_v<T, float>;
+    using Sum = std::conditional_t<isFloat, float, int16_t>;
+    const auto inside = [](int length) {
+        return [=](int i) { return i < 0 ? std::min(1, length - 1) : i < length ? i : length - (isFloat ? 2 : 1); };
+    };
+    WorkArea work{state.work};
+    const int width = srcSize.width;
+    T* const pixels = work.take<T>(width + 2) + 1;
+    const size_t step = roundUp(2 * width * sizeof(Sum), 16);
+    const Sum* window[3];
+    const RowRing<Sum> ring{work.take<char>(3 * step), step, window, 1, 1};
+
+    const auto spreadRow = [&](int y, Sum* sums) {
+        const T* const row = src.row(y);
+        std::copy_n(row, width, pixels);
+        pixels[-1] = row[inside(width)(-1)];
+        pixels[width] = row[inside(width)(width)];
+#pragma GCC ivdep
+        for (int x = 0; x < width; ++x) {
+            const Sum before = pixels[x - 1], here = pixels[x], after = pixels[x + 1];
+            sums[2 * x] = here * 6 + before + after;
+            sums[2 * x + 1] = (here + after) * 4;
+        }
+    };
+    const auto onRow = [](Sum above, Sum here, Sum below) -> T {
+        if constexpr (isFloat) return (here * 6 + above + below) * 0.015625f;
+        return static_cast<uint16_t>(above + 6 * here + below + 32) >> 6;
+    };
+    const auto between = [](Sum here, Sum below) -> T {
+        if constexpr (isFloat) return (here + below) * 0.0625f;
+        return static_cast<uint16_t>(here + below + 8) >> 4;
+    };
+    ring.run(
+        srcSize.height, inside(srcSize.height), spreadRow, [](Sum*) {},
+        [&](const Sum* const* r, int y) {
+            mapRow(dstSize.width, onRow, dst.row(2 * y), r[0], r[1], r[2]);
+            if (2 * y + 1 < dstSize.height) mapRow(dstSize.width, between, dst.row(2 * y + 1), r[1], r[2]);
+        });
+}
+
+// A single row or column of floats repeats its last pixel as well, and adds in other orders at its ends.
+void spreadLineTwice(int length, auto pixel, auto put) {
+    for (int i = 0; i < length; ++i) {
+        const bool last = i + 1 == length;
+        const float here = pixel(i), after = pixel(last ? i : i + 1);
+        const float sum = i == 0 ? 6 * here + 2 * after
+                          : last ? 6 * here + here + pixel(i - 1)
+                                 : 6 * here + pixel(i - 1) + after;
+        put(2 * i, sum * 0.125f);
+        put(2 * i + 1, (here + after) * 4 * 0.125f);
+    }
+}
+
+template <class T, int channels>
+Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32_t dstStep, ImageSize dstSize,
+               const PyramidLayerUpState* pState) {
+    if (Status status = firstOf(
+            {nonNull(pSrc, pDst, pState), positive(srcSize), holdRow<T>(int64_t{srcSize.width} * channels, srcStep),
+             holdRow<T>(int64_t{dstSize.width} * channels, dstStep), wholeElements<T>(srcStep, dstStep)})) {
+        return status;
+    }
+    const LayerState& state = *pState;
+    if (Status status = validRate(state.rate)) return status;
+    const auto fits = [&](int32_t length, int32_t up) {
+        return up >= smallestUp(length, state.rate) && up <= largestUp(length, state.rate);
+    };
+    const ImageSize known{state.width, state.height};
+    const bool outgrown = stateSize<T, channels>(srcSize, state.rate, state.kernelSize) >
+                          stateSize<T, channels>(known, state.rate, state.kernelSize);
+    if (!fits(srcSize.width, dstSize.width) || !fits(srcSize.height, dstSize.height) || outgrown) return StatusBadSize;
+
+    const Image src{pSrc, srcStep};
+    const Image dst{pDst, dstStep};
+    if constexpr (channels == 1 && sizeof(T) != 2) {
+        bool binomial = state.binomial;
+        if constexpr (std::is_same_v<T, float>) {
+            constexpr float taps[] = {0.0625f, 0.25f, 0.375f, 0.25f, 0.0625f};
+            binomial = state.kernelSize == 5 && std::equal(taps, taps + 5, static_cast<const float*>(state.kernel));
+            if (binomial && state.rate == 2 && (srcSize.width == 1 || srcSize.height == 1)) {
+                const bool column = srcSize.height > 1;
+                const auto pixel = [&](int i) { return column ? *src.row(i) : src.data[i]; };
+                const auto put = [&](int i, float value) {
+                    for (int n = 0; n < (column ? dstSize.width : dstSize.height); ++n) {
+                        const ImagePoint at = column ? ImagePoint{n, i} : ImagePoint{i, n};
+                        if (at.x < dstSize.width && at.y < dstSize.height) dst.row(at.y)[at.x] = value;
+                    }
+                };
+                spreadLineTwice(std::max(srcSize.width, srcSize.height), pixel, put);
+                return StatusOk;
+            }
+        }
+        if (binomial && state.rate == 2) {
+            spreadTwice(src, srcSize, dst, dstSize, state);
+            return StatusOk;
+        }
+    }
+    spread<channels>(src, srcSize, dst, dstSize, state);
+    return StatusOk;
+}
+
+}  // namespace
+
+#define LAYER_UP(name, T, channels)                                                                                    \
+    VEMCV_STATUS vemiPyramidLayerUpGetSize_##name(ImageSize srcRoi, float rate, int32_t kernelSize,                    \
+                                                  int32_t* pStateSize) {                                               \
+        return getSize<T, channels>(srcRoi, rate, kernelSize, pStateSize);                                             \
+    }                                                                                                                  \
+    VEMCV_STATUS vemiPyramidLayerUpInit_##name(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,            \
+                                               const TapOf<T>* pKernel, int32_t kernelSize, int32_t mode,              \
+                                               uint8_t* pStateBuffer) {                                                \
+        return init<T>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer);                                \
+    }                                                                                                                  \
+    VEMCV_STATUS vemiPyramidLayerUp_##name(const T* pSrc, int32_t srcStep, ImageSize srcRoi, T* pDst, int32_t dstStep, \
+                                           ImageSize dstRoi, PyramidLayerUpState* pState) {                            \
+        return layerUp<T, channels>(pSrc, srcStep, srcRoi, pDst, dstStep, dstRoi, pState);                             \
+    }
+
+LAYER_UP(8u_C1R, uint8_t, 1)
+LAYER_UP(8u_C3R, uint8_t, 3)
+LAYER_UP(16u_C1R, uint16_t, 1)
+LAYER_UP(16u_C3R, uint16_t, 3)
+LAYER_UP(32f_C1R, float, 1)
+LAYER_UP(32f_C3R, float, 3)
+LAYER_UP(32f_C1R_L, float, 1)

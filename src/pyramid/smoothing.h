@@ -1,0 +1,229 @@
+// The smoothing of a layer before it is made smaller, as rows and columns of sums. Sums are floats even where pixels
+// are integers: nearly all are whole numbers that floats hold. Smoothed integers are 8 times the pixel. The order of
+// the additions depends on the kernel, the channels and the place in the row, and is part of the result.
+#pragma once
+
+#include <cmath>
+
+#include "filters/eight_floats.h"
+#include "pyramid/layer_state.h"
+
+// taps(j) is where the values under tap j begin; a formula sees those of one output, or of eight.
+template <class Taps>
+struct OneOutput {
+    Taps taps;
+    int i;
+
+    float operator[](int j) const { return taps(j)[i]; }
+};
+template <class Taps>
+struct EightOutputs {
+    Taps taps;
+    int i;
+
+    EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
+};
+
+template <class Taps>
+void sweep(Taps taps, int from, int to, float* dst, auto formula) {
+    for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
+}
+
+struct HalfKernel {
+    const float* taps;  // the centre first
+    int radius;
+
+    auto centre(auto at) const { return at[radius] * taps[0]; }
+    auto pair(auto at, int j) const { return (at[radius - j] + at[radius + j]) * taps[j]; }
+
+    auto outward(auto sum, auto at, int from, int to) const {
+        for (int j = from; j <= to; ++j) sum = sum + pair(at, j);
+        return sum;
+    }
+    auto inward(auto sum, auto at, int from, int to) const {
+        for (int j = from; j >= to; --j) sum = sum + pair(at, j);
+        return sum;
+    }
+};
+
+constexpr auto columnTaps(const float* const* window) {
+    return [=](int j) { return window[j]; };
+}
+
+template <class T, int channels>
+struct Smoothing;
+
+template <int channels>
+struct Smoothing<float, channels> {
+    using Sum = float;
+    HalfKernel kernel;
+    int width;
+
+    Smoothing(const float* taps, int radius, int width, WorkArea&) : kernel{taps + radius, radius}, width(width) {}
+
+    // `pixels` begins with the first pixel of the extended row.
+    [[gnu::noinline]] void row(const float* pixels, float* sums) const {
+        const HalfKernel k = kernel;
+        const int r = k.radius, count = width * channels;
+        const auto sum = [&](int from, int to, auto formula) {
+            sweep([=](int j) { return pixels + j * channels; }, from, to, sums, formula);
+        };
+        const auto atEnds = [&](auto formula) {
+            sum(0, r * channels, formula);
+            sum(count - r * channels, count, formula);
+        };
+        const auto nearFirst = [=](auto at) { return k.centre(at) + k.pair(at, 1) + k.pair(at, 2); };
+        if (r == 1) {
+            sum(0, count, [=](auto at) { return k.centre(at) + k.pair(at, 1); });
+            if (channels == 3 && width >= 9) {
+                const float t = k.taps[1];
+                sum(4, 4 + (count - 10) / 12 * 12, [=](auto at) { return at[0] * t + k.centre(at) + at[2] * t; });
+            }
+        } else if (r == 2 && channels == 1) {
+            sum(2, count - 2, nearFirst);
+            atEnds([=](auto at) { return k.centre(at) + k.pair(at, 2) + k.pair(at, 1); });
+        } else if (r == 2) {
+            sum(0, count, [=](auto at) { return k.pair(at, 1) + k.pair(at, 2) + k.centre(at); });
+            if (width >= 7) sum(3, 6, nearFirst);
+        } else if (channels == 1) {
+            const int grouped = r + std::max(0, (width - 2 * r - std::max(r, 4) + 4) / 4 * 4);
+            atEnds([=](auto at) { return k.outward(k.inward(k.centre(at), at, r, r % 8 + 1), at, 1, r % 8); });
+            sum(r, grouped, [=](auto at) {
+                return k.inward(k.pair(at, 1) + k.centre(at) + k.pair(at, 3) + k.pair(at, 2), at, r, 4);
+            });
+            for (int i = grouped; i < width - r; ++i) {
+                const OneOutput at{[=](int j) { return pixels + j; }, i};
+                const float centre = k.taps[0] * (at[r] + 0.0f);  // no negative zero
+                sums[i] = k.inward(k.pair(at, 1) + k.pair(at, 3) + (centre + k.pair(at, 2)), at, r, 4);
+            }
+        } else {
+            const int first = 3 * r, last = 3 * (width - r), grouped = width > 3 * r ? last - 2 : first;
+            atEnds([=](auto at) { return k.inward(k.centre(at), at, r, 1); });
+            sum(first, grouped,
+                [=](auto at) { return k.inward(k.pair(at, 1) + k.pair(at, 2) + k.centre(at), at, r, 3); });
+            sum(grouped, last, [=](auto at) {
+                const int eights = r / 8 * 8;
+                return k.inward(k.outward(k.centre(at), at, 1, eights), at, r, eights + 1);
+            });
+        }
+    }
+
+    [[gnu::noinline]] void column(const float* const* window, float* smoothed) const {
+        const HalfKernel k = kernel;
+        const auto sum = [&](auto formula) { sweep(columnTaps(window), 0, width * channels, smoothed, formula); };
+        if (k.radius == 1) return sum([=](auto at) { return k.centre(at) + k.pair(at, 1); });
+        if (k.radius == 2) return sum([=](auto at) { return k.centre(at) + k.pair(at, 1) + k.pair(at, 2); });
+        sum([=](auto at) {
+            return k.outward(k.pair(at, 2) + k.pair(at, 3) + k.pair(at, 1) + k.centre(at), at, 4, k.radius);
+        });
+    }
+};
+
+template <class T>
+struct FixedPoint {
+    static constexpr bool bytes = sizeof(T) == 1;
+    static constexpr int rowShift = bytes ? 8 : 10, columnShift = bytes ? 15 : 11;
+    static constexpr float scale = 1.0f / (1 << columnShift);
+    static constexpr float lowest = bytes ? -0x1p15f : -0x1p31f, highest = bytes ? 0x1p15f - 1 : 0x1p31f - 128;
+};
+
+template <class T, int channels>
+struct Smoothing {
+    using Sum = float;
+    using Format = FixedPoint<T>;
+    const int16_t* taps;  // the centre first
+    HalfKernel kernel;
+    int width;
+
+    Smoothing(const int16_t* allTaps, int radius, int width, WorkArea& work)
+        : taps(allTaps + radius), kernel{work.take<float>(radius + 1), radius}, width(width) {
+        std::copy_n(taps, radius + 1, const_cast<float*>(kernel.taps));
+    }
+
+    [[gnu::noinline]] void row(const T* pixels, float* sums) const {
+        constexpr int block = 256;
+        const int r = kernel.radius, count = width * channels;
+        for (int from = 0; from < count; from += block) {
+            const int n = std::min(block, count - from);
+            const T* const centre = pixels + from + r * channels;
+            uint32_t whole[block];  // kernels with large negative taps may wrap
+            for (int i = 0; i < n; ++i) whole[i] = uint32_t{centre[i]} * taps[0];
+            for (int j = 1; j <= r; ++j) {
+                const T *const left = centre - j * channels, *const right = centre + j * channels;
+                for (int i = 0; i < n; ++i) whole[i] += (uint32_t{left[i]} + right[i]) * taps[j];
+            }
+            for (int i = 0; i < n; ++i)
+                sums[from + i] = static_cast<float>(static_cast<int32_t>(whole[i]) >> Format::rowShift);
+        }
+    }
+
+    // Whole groups of eight round in the caller's mode, the values after them half up.
+    [[gnu::noinline]] void column(const float* const* window, float* smoothed) const {
+        const HalfKernel k = kernel;
+        const int count = width * channels, grouped = count & ~7;
+        const auto sum = [&](auto formula) { sweep(columnTaps(window), 0, count, smoothed, formula); };
+        if (k.radius == 1) {
+            sum([=](auto at) { return k.pair(at, 1) + k.centre(at); });
+        } else if (k.radius == 2) {
+            sum([=](auto at) { return k.pair(at, 1) + k.pair(at, 2) + k.centre(at); });
+        } else {
+            sum([=](auto at) { return k.outward(k.centre(at), at, 1, k.radius); });
+        }
+        const auto limited = [](auto value) {
+            value = value < Format::highest ? value : Format::highest;
+            return value > Format::lowest ? value : Format::lowest;
+        };
+        for (int i = 0; i < grouped; ++i) smoothed[i] = __builtin_rintf(limited(smoothed[i] * Format::scale));
+        for (int i = grouped; i < count; ++i) {
+            double exact = smoothed[i];
+            if (k.radius > 2) {
+                exact = 0;
+                for (int j = -k.radius; j <= k.radius; ++j) {
+                    exact += static_cast<double>(window[k.radius + j][i]) * k.taps[std::abs(j)];
+                }
+            }
+            smoothed[i] = static_cast<float>(limited(std::floor(exact * Format::scale + 0.5)));
+        }
+    }
+};
+
+// For images no larger than the kernel: the products along a row are rounded down one by one.
+template <class T, int channels>
+struct SmallSmoothing {
+    static constexpr bool isFloat = std::is_same_v<T, float>;
+    using Sum = std::conditional_t<isFloat, float, uint32_t>;  // wraps
+    using Format = FixedPoint<T>;
+    const TapOf<T>* taps;
+    int radius, width;
+
+    SmallSmoothing(const TapOf<T>* taps, int radius, int width, WorkArea&) : taps(taps), radius(radius), width(width) {}
+
+    [[gnu::noinline]] void row(const T* pixels, Sum* sums) const {
+        std::fill_n(sums, width * channels, Sum{});
+        for (int j = 0; j <= 2 * radius; ++j) {
+            const auto product = [tap = taps[j]](T pixel) {
+                if constexpr (isFloat) {
+                    return pixel * tap;
+                } else {
+                    return pixel * tap >> Format::rowShift;
+                }
+            };
+            for (int i = 0; i < width * channels; ++i) sums[i] += product(pixels[j * channels + i]);
+        }
+    }
+
+    [[gnu::noinline]] void column(const Sum* const* window, float* smoothed) const {
+        for (int i = 0; i < width * channels; ++i) {
+            Sum sum{};
+            for (int j = 0; j <= 2 * radius; ++j) sum += window[j][i] * taps[j];
+            if constexpr (isFloat) {
+                smoothed[i] = sum;
+            } else {
+                constexpr int half = channels == 1 ? 1 << (Format::columnShift - 1) : 0;
+                const float value = static_cast<float>(static_cast<int32_t>(sum + half) >> Format::columnShift);
+                smoothed[i] = std::clamp(value, Format::lowest, Format::highest);
+            }
+        }
+    }
+};
