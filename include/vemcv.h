@@ -1503,6 +1503,95 @@ VEMCV_STATUS vemiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int32_t srcStep, Ima
 VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
 
+/* Sums of all pixels above and left of a place, or (tilted) above it between two diagonals. */
+VEMCV_STATUS vemiIntegral_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize);
+VEMCV_STATUS vemiIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                    ImageSize roiSize, float val);
+VEMCV_STATUS vemiIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, int32_t val);
+VEMCV_STATUS vemiSqrIntegral_8u32f64f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          double* pSqr, int32_t sqrStep, ImageSize roiSize, float val, double valSqr);
+VEMCV_STATUS vemiSqrIntegral_8u32s64f_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                          double* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val, double valSqr);
+VEMCV_STATUS vemiSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                       int32_t* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val, int32_t valSqr);
+VEMCV_STATUS vemiTiltedIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, float val);
+VEMCV_STATUS vemiTiltedIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, int32_t val);
+VEMCV_STATUS vemiTiltedSqrIntegral_8u32f64f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                double* pSqr, int32_t sqrStep, ImageSize roiSize, float val,
+                                                double valSqr);
+VEMCV_STATUS vemiTiltedSqrIntegral_8u32s64f_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                                double* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val,
+                                                double valSqr);
+VEMCV_STATUS vemiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                             int32_t* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val,
+                                             int32_t valSqr);
+
+/* The standard deviation in a window around each pixel, from such sums. */
+VEMCV_STATUS vemiRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
+                                    float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
+VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
+                                       float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
+VEMCV_STATUS vemiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, const int32_t* pSqr, int32_t sqrStep,
+                                       int32_t* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect,
+                                       int32_t scaleFactor);
+VEMCV_STATUS vemiTiltedRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
+                                          float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
+VEMCV_STATUS vemiTiltedRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
+                                             float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
+VEMCV_STATUS vemiTiltedRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, const int32_t* pSqr, int32_t sqrStep,
+                                             int32_t* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect,
+                                             int32_t scaleFactor);
+
+/* One stage of a cascade of Haar features. */
+typedef struct HaarClassifierState_32f HaarClassifierState_32f;
+typedef struct HaarClassifierState_32s HaarClassifierState_32s;
+VEMCV_STATUS vemiGetHaarClassifierSize_32f(const HaarClassifierState_32f* pState, ImageSize* pSize);
+VEMCV_STATUS vemiGetHaarClassifierSize_32s(const HaarClassifierState_32s* pState, ImageSize* pSize);
+VEMCV_STATUS vemiHaarClassifierGetSize(int32_t dataType, ImageSize roiSize, const int32_t* pNum, int32_t length,
+                                       int32_t* pSize);
+VEMCV_STATUS vemiHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
+                                        const float* pWeight, const float* pThreshold, const float* pVal1,
+                                        const float* pVal2, const int32_t* pNum, int32_t length);
+VEMCV_STATUS vemiHaarClassifierInit_32s(HaarClassifierState_32s* pState, const ImageRect* pFeature,
+                                        const int32_t* pWeight, const int32_t* pThreshold, const int32_t* pVal1,
+                                        const int32_t* pVal2, const int32_t* pNum, int32_t length);
+VEMCV_STATUS vemiTiltHaarFeatures_32f(const uint8_t* pMask, int32_t flag, HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiTiltHaarFeatures_32s(const uint8_t* pMask, int32_t flag, HaarClassifierState_32s* pState);
+VEMCV_STATUS vemiTiltedHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
+                                              const float* pWeight, const float* pThreshold, const float* pVal1,
+                                              const float* pVal2, const int32_t* pNum, int32_t length);
+VEMCV_STATUS vemiTiltedHaarClassifierInit_32s(HaarClassifierState_32s* pState, const ImageRect* pFeature,
+                                              const int32_t* pWeight, const int32_t* pThreshold, const int32_t* pVal1,
+                                              const int32_t* pVal2, const int32_t* pNum, int32_t length);
+VEMCV_STATUS vemiApplyHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pNorm, int32_t normStep,
+                                             uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t* pPositive,
+                                             float threshold, HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiApplyHaarClassifier_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const float* pNorm,
+                                                int32_t normStep, uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                                int32_t* pPositive, float threshold, HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiApplyHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, const int32_t* pNorm,
+                                                int32_t normStep, uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                                int32_t* pPositive, int32_t threshold, HaarClassifierState_32s* pState,
+                                                int32_t scaleFactor);
+VEMCV_STATUS vemiApplyMixedHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pTilt,
+                                                  int32_t tiltStep, const float* pNorm, int32_t normStep,
+                                                  uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                                  int32_t* pPositive, float threshold,
+                                                  const HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiApplyMixedHaarClassifier_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const int32_t* pTilt,
+                                                     int32_t tiltStep, const float* pNorm, int32_t normStep,
+                                                     uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                                     int32_t* pPositive, float threshold,
+                                                     const HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiApplyMixedHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, const int32_t* pTilt,
+                                                     int32_t tiltStep, const int32_t* pNorm, int32_t normStep,
+                                                     uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                                     int32_t* pPositive, int32_t threshold,
+                                                     const HaarClassifierState_32s* pState, int32_t scaleFactor);
+
 #ifdef __cplusplus
 }
 #endif
