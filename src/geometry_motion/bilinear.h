@@ -1,0 +1,153 @@
+// Windows whose pixels lie between those of an image. Callers get these bits: the order of the sums is fixed.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/operand.h"
+
+// Weights of the four pixels around a place that lies x to the right of the upper left one and y below it.
+struct FloatWeights {
+    float left, right, upper, lower, upperLeft, upperRight, lowerLeft, lowerRight;
+
+    FloatWeights(float x, float y)
+        : left(1 - x),
+          right(x),
+          upper(1 - y),
+          lower(y),
+          upperLeft(left * upper),
+          upperRight(upper * right),
+          lowerLeft(left * lower),
+          lowerRight(right * lower) {}
+
+    float corner(float a) const { return a * (left + right); }
+    float across(float a, float b) const { return a * left + b * right; }
+    float down(float a, float c) const { return a * upper + c * lower; }
+    float operator()(float a, float b, float c, float d) const {
+        return (a * upperLeft + b * upperRight) + (c * lowerLeft + d * lowerRight);
+    }
+};
+
+// The same in 14 fraction bits, for 8-bit pixels; results are divided by 2^scaleFactor.
+struct FixedWeights {
+    int16_t left, right, upper, lower, upperLeft, upperRight, lowerLeft, lowerRight;
+    int half, shift;
+
+    // Up to a scale factor of -8 all results fit 16 bits, from 9 on all are 0.
+    FixedWeights(float x, float y, int scaleFactor = 0)
+        : right(fixed(x)), lower(fixed(y)), shift(14 + std::clamp(scaleFactor, -8, 9)) {
+        left = one - right;
+        upper = one - lower;
+        half = 1 << (shift - 1);
+        const auto product = [](int a, int b) { return static_cast<int16_t>((a * b + one) >> 14); };
+        int16_t weights[] = {product(left, upper), product(left, lower), product(right, upper), product(right, lower)};
+        *std::max_element(weights, weights + 4) -= weights[0] + weights[1] + weights[2] + weights[3] - one;
+        upperLeft = weights[0];
+        lowerLeft = weights[1];
+        upperRight = weights[2];
+        lowerRight = weights[3];
+    }
+
+    int corner(int16_t a) const { return (a * one + half) >> shift; }
+    int across(int16_t a, int16_t b) const { return (a * left + b * right + half) >> shift; }
+    int down(int16_t a, int16_t c) const { return (a * upper + c * lower + half) >> shift; }
+    int operator()(int16_t a, int16_t b, int16_t c, int16_t d) const {
+        return (a * upperLeft + b * upperRight + (c * lowerLeft + d * lowerRight) + half) >> shift;
+    }
+
+private:
+    static constexpr int one = 1 << 14;
+
+    static int16_t fixed(float fraction) {
+        return fraction > 0 ? static_cast<int16_t>(std::min(fraction, 1.0f) * one + 0.5f) : 0;
+    }
+};
+
+// 8-bit pixels that stay integers take the fixed weights.
+template <class Dst, class Src>
+using WeightsFor =
+    std::conditional_t<std::is_same_v<Src, uint8_t> && std::is_integral_v<Dst>, FixedWeights, FloatWeights>;
+
+template <class Dst>
+Dst stored(int value) {
+    return static_cast<Dst>(value);
+}
+template <class Dst>
+Dst stored(float value) {  // means of pixels fit their type
+    if constexpr (std::is_same_v<Dst, float>) return value;
+    return static_cast<Dst>(__builtin_irintf(value));
+}
+
+// Reads one row and one column more than it writes. In pairs of rows the second one scales the sums that the first took
+// from the source row they share.
+template <class Dst, class Src, class Weights>
+void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const Weights& weights, bool inPairs = false) {
+    for (ptrdiff_t y = 0; y < size.height; ++y) {
+        const Src *const a = src.row(y), *const c = src.row(y + 1);
+        const auto row = [&](auto mean) { mapRow(size.width, mean, dst.row(y), a, a + 1, c, c + 1); };
+        if constexpr (std::is_same_v<Weights, FloatWeights>) {
+            if (inPairs && y % 2 == 1) {
+                row([w = weights, ratio = weights.upper / weights.lower](float a, float b, float c, float d) {
+                    return stored<Dst>((a * w.lowerLeft + b * w.lowerRight) * ratio +
+                                       (c * w.lowerLeft + d * w.lowerRight));
+                });
+                continue;
+            }
+        }
+        row([w = weights](Src a, Src b, Src c, Src d) { return stored<Dst>(w(a, b, c, d)); });
+    }
+}
+
+// Fractions for rows in pairs, which need one above 0. A NaN becomes the least.
+inline float atLeast(float least, float fraction) { return fraction > least ? fraction : least; }
+
+inline bool smallWindow(ImageSize size) { return size.width <= 64 && size.height <= 64; }
+
+// Where the pixels of a window lie along one axis of an image: number i between the image's first + i and the next.
+struct WindowAxis {
+    int64_t first;
+    float fraction;
+    int begin, end;  // of the pixels between two of the image
+
+    WindowAxis(float centre, int length, int imageLength) {
+        constexpr float far = 0x1p31f;  // nothing of an image lies there, nor at a NaN
+        float start = centre - (length - 1) * 0.5f;
+        start = start > -far ? std::min(start, far) : -far;
+        first = static_cast<int64_t>(length + start) - length;
+        fraction = start - first;
+        begin = static_cast<int>(std::clamp<int64_t>(-first, 0, length));
+        end = static_cast<int>(std::clamp<int64_t>(imageLength - 1 - first, 0, length));
+    }
+};
+
+// A whole window; outside the image its edge pixels continue.
+template <class Dst, class Src, class Weights>
+void copyWindow(Image<const Src> src, ImageSize size, Image<Dst> dst, ImageSize window, const WindowAxis& x,
+                const WindowAxis& y, const Weights& w) {
+    const auto row = [&](Dst* to, auto edge, auto inside) {
+        std::fill_n(to, x.begin, edge(0));
+        inside(to + x.begin, x.end - x.begin, static_cast<ptrdiff_t>(x.first) + x.begin);
+        std::fill_n(to + x.end, window.width - x.end, edge(size.width - 1));
+    };
+    for (int i = 0; i < window.height; ++i) {
+        if ((i > 0 && i < y.begin) || i > y.end) {
+            std::copy_n(dst.row(i - 1), window.width, dst.row(i));
+        } else if (i < y.begin || i == y.end) {
+            const Src* const line = src.row(i < y.begin ? 0 : size.height - 1);
+            row(
+                dst.row(i), [&](int column) { return stored<Dst>(w.corner(line[column])); },
+                [&](Dst* to, int count, ptrdiff_t column) {
+                    mapRow(
+                        count, [w](Src a, Src b) { return stored<Dst>(w.across(a, b)); }, to, line + column,
+                        line + column + 1);
+                });
+        } else {
+            const Image<const Src> lines{src.row(static_cast<ptrdiff_t>(y.first) + i), src.step};
+            row(
+                dst.row(i), [&](int column) { return stored<Dst>(w.down(lines.row(0)[column], lines.row(1)[column])); },
+                [&](Dst* to, int count, ptrdiff_t column) {
+                    interpolate(Image<const Src>{lines.data + column, lines.step}, Image<Dst>{to, 0}, {count, 1}, w);
+                });
+        }
+    }
+}
