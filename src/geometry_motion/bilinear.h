@@ -1,6 +1,8 @@
 // Windows whose pixels lie between those of an image. Callers get these bits: the order of the sums is fixed.
 #pragma once
 
+#include <smmintrin.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -78,6 +80,44 @@ Dst stored(float value) {  // means of pixels fit their type
     return static_cast<Dst>(__builtin_irintf(value));
 }
 
+// A row between two; the compiler does not find the instruction that adds two products.
+template <class Dst>
+void interpolateRow(const uint8_t* above, const uint8_t* below, int count, const FixedWeights& w, Dst* dst) {
+    const auto pair = [](int16_t left, int16_t right) { return _mm_set1_epi32((left & 0xFFFF) | right << 16); };
+    const __m128i upper = pair(w.upperLeft, w.upperRight), lower = pair(w.lowerLeft, w.lowerRight);
+    const __m128i half = _mm_set1_epi32(w.half), shift = _mm_cvtsi32_si128(w.shift), zero = _mm_setzero_si128();
+    const auto eight = [=](int x) {
+        const auto neighbours = [x](const uint8_t* row) {
+            const auto from = reinterpret_cast<const __m128i*>(row + x);
+            return _mm_unpacklo_epi8(_mm_loadl_epi64(from), _mm_loadl_epi64(advance(from, 1)));
+        };
+        const __m128i a = neighbours(above), c = neighbours(below);
+        const auto mean = [=](__m128i a, __m128i c) {
+            const __m128i sum = _mm_add_epi32(_mm_madd_epi16(a, upper), _mm_madd_epi16(c, lower));
+            return _mm_srl_epi32(_mm_add_epi32(sum, half), shift);
+        };
+        const __m128i means = _mm_packus_epi32(mean(_mm_unpacklo_epi8(a, zero), _mm_unpacklo_epi8(c, zero)),
+                                               mean(_mm_unpackhi_epi8(a, zero), _mm_unpackhi_epi8(c, zero)));
+        return sizeof(Dst) == 1 ? _mm_packus_epi16(means, means) : means;
+    };
+    const auto store = [=](int x, __m128i means) {
+        if (sizeof(Dst) == 1) {
+            _mm_storel_epi64(reinterpret_cast<__m128i*>(dst + x), means);
+        } else {
+            _mm_storeu_si128(reinterpret_cast<__m128i*>(dst + x), means);
+        }
+    };
+    if (count < 8) {
+        mapRow(
+            count, [w](uint8_t a, uint8_t b, uint8_t c, uint8_t d) { return static_cast<Dst>(w(a, b, c, d)); }, dst,
+            above, above + 1, below, below + 1);
+        return;
+    }
+    const __m128i last = eight(count - 8);  // it overlaps those before it
+    for (int x = 0; x < count - 8; x += 8) store(x, eight(x));
+    store(count - 8, last);
+}
+
 // Reads one row and one column more than it writes. In pairs of rows the second one scales the sums that the first took
 // from the source row they share.
 template <class Dst, class Src, class Weights>
@@ -93,6 +133,9 @@ void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const Wei
                 });
                 continue;
             }
+        } else {
+            interpolateRow(a, c, size.width, weights, dst.row(y));
+            continue;
         }
         row([w = weights](Src a, Src b, Src c, Src d) { return stored<Dst>(w(a, b, c, d)); });
     }

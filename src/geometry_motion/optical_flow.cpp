@@ -68,15 +68,38 @@ Vector products(ImageSize size, Image<float> a, Image<float> x, Image<float> y) 
     return sum;
 }
 Vector products(ImageSize size, Image<int16_t> a, Image<int16_t> x, Image<int16_t> y) {
-    int64_t sumX = 0, sumY = 0;
+    __m128i sumX = _mm_setzero_si128(), sumY = sumX;
+    const auto load = [](const int16_t* from) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from)); };
+    const auto add = [](__m128i& sum, __m128i pairs) {  // two products fit 32 bits, more may not
+        sum = _mm_add_epi64(sum, _mm_cvtepi32_epi64(pairs));
+        sum = _mm_add_epi64(sum, _mm_cvtepi32_epi64(_mm_srli_si128(pairs, 8)));
+    };
+    alignas(16) static constexpr int16_t lastOnes[16] = {0, 0, 0, 0, 0, 0, 0, 0, -1, -1, -1, -1, -1, -1, -1, -1};
+    int64_t restX = 0, restY = 0;
     for (int i = 0; i < size.height; ++i) {
         const int16_t *const rowA = a.row(i), *const rowX = x.row(i), *const rowY = y.row(i);
-        for (int j = 0; j < size.width; ++j) {
-            sumX += rowA[j] * rowX[j];
-            sumY += rowA[j] * rowY[j];
+        const auto eight = [&](int j, __m128i factors) {
+            add(sumX, _mm_madd_epi16(factors, load(rowX + j)));
+            add(sumY, _mm_madd_epi16(factors, load(rowY + j)));
+        };
+        int j = 0;
+        for (; j + 8 <= size.width; j += 8) eight(j, load(rowA + j));
+        if (size.width >= 8) {
+            const int last = size.width - 8;
+            eight(last, _mm_and_si128(load(rowA + last), load(lastOnes + size.width % 8)));
+            continue;
+        }
+        for (; j < size.width; ++j) {
+            restX += rowA[j] * rowX[j];
+            restY += rowA[j] * rowY[j];
         }
     }
-    return {static_cast<double>(sumX), static_cast<double>(sumY)};
+    const auto total = [](__m128i sum, int64_t rest) {
+        int64_t halves[2];
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(halves), sum);
+        return static_cast<double>(halves[0] + halves[1] + rest);
+    };
+    return {total(sumX, restX), total(sumY, restY)};
 }
 
 // The derivatives by the pixel, dx to the right and dy downwards.
