@@ -39,19 +39,29 @@ template <class T, int channels, Grouping grouping>
 void undistortRow(Image<const T> src, ImageSize size, const Lens& lens, int y, T* dst) {
     constexpr int block = 128;
     float xs[block], ys[block];
+    int left[block], top[block], inside[block];
+    float w00[block], w01[block], w10[block], w11[block];
     const float right = size.width - 1, bottom = size.height - 1;
     for (int x = 0; x < size.width; x += block) {
         const int count = std::min(block, size.width - x);
         radialPositions<grouping>(lens, x, y, count, xs, ys);
         for (int i = 0; i < count; ++i) {
-            if (!(xs[i] >= 0 && xs[i] < right && ys[i] >= 0 && ys[i] < bottom)) continue;
-            const int left = static_cast<int>(xs[i]), top = static_cast<int>(ys[i]);
-            const float a = xs[i] - left, b = ys[i] - top;
-            const float w00 = (1 - a) * (1 - b), w01 = a * (1 - b), w10 = (1 - a) * b, w11 = a * b;
-            const T *const upper = src.row(top) + ptrdiff_t{left} * channels, *const lower = advance(upper, src.step);
+            inside[i] = (xs[i] >= 0) & (xs[i] < right) & (ys[i] >= 0) & (ys[i] < bottom);
+            left[i] = static_cast<int>(xs[i]);
+            top[i] = static_cast<int>(ys[i]);
+            const float a = xs[i] - left[i], b = ys[i] - top[i];
+            w00[i] = (1 - a) * (1 - b);
+            w01[i] = a * (1 - b);
+            w10[i] = (1 - a) * b;
+            w11[i] = a * b;
+        }
+        for (int i = 0; i < count; ++i) {
+            if (!inside[i]) continue;
+            const T *const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels,
+                           *const lower = advance(upper, src.step);
             for (int c = 0; c < channels; ++c) {
-                const float p00 = upper[c] * w00, p01 = upper[c + channels] * w01;
-                const float p10 = lower[c] * w10, p11 = lower[c + channels] * w11;
+                const float p00 = upper[c] * w00[i], p01 = upper[c + channels] * w01[i];
+                const float p10 = lower[c] * w10[i], p11 = lower[c + channels] * w11[i];
                 T& pixel = dst[ptrdiff_t{x + i} * channels + c];
                 if constexpr (!std::is_same_v<T, float>) {
                     pixel = static_cast<T>((p00 + p10) + (p01 + p11) + 0.5f);
