@@ -118,26 +118,46 @@ void interpolateRow(const uint8_t* above, const uint8_t* below, int count, const
     store(count - 8, last);
 }
 
-// Reads one row and one column more than it writes. In pairs of rows the second one scales the sums that the first took
-// from the source row they share.
-template <class Dst, class Src, class Weights>
-void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const Weights& weights, bool inPairs = false) {
-    for (ptrdiff_t y = 0; y < size.height; ++y) {
-        const Src *const a = src.row(y), *const c = src.row(y + 1);
-        const auto row = [&](auto mean) { mapRow(size.width, mean, dst.row(y), a, a + 1, c, c + 1); };
-        if constexpr (std::is_same_v<Weights, FloatWeights>) {
-            if (inPairs && y % 2 == 1) {
-                row([w = weights, ratio = weights.upper / weights.lower](float a, float b, float c, float d) {
-                    return stored<Dst>((a * w.lowerLeft + b * w.lowerRight) * ratio +
-                                       (c * w.lowerLeft + d * w.lowerRight));
-                });
-                continue;
+// Writes size.width x size.height pixels from one row and one column more.
+template <class Dst>
+void interpolate(Image<const uint8_t> src, Image<Dst> dst, ImageSize size, const FixedWeights& weights, bool = false) {
+    for (int y = 0; y < size.height; ++y) interpolateRow(src.row(y), src.row(y + 1), size.width, weights, dst.row(y));
+}
+
+// In pairs of rows the second one scales the sums that the first took from the source row they share.
+template <class Dst, class Src>
+void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const FloatWeights& weights,
+                 bool inPairs = false) {
+    constexpr bool isFloat = std::is_same_v<Src, float>;
+    constexpr int block = 256;
+    float converted[2][isFloat ? 1 : block + 1];
+    const auto direct = [w = weights](float a, float b, float c, float d) { return stored<Dst>(w(a, b, c, d)); };
+    const auto second = [w = weights, ratio = weights.upper / weights.lower](float a, float b, float c, float d) {
+        return stored<Dst>((a * w.lowerLeft + b * w.lowerRight) * ratio + (c * w.lowerLeft + d * w.lowerRight));
+    };
+    for (int x = 0, count; x < size.width; x += count) {
+        count = isFloat ? size.width : std::min(block, size.width - x);
+        const auto row = [&](int y) -> const float* {
+            const Src* const from = src.row(y) + x;
+            if constexpr (isFloat) {
+                return from;
+            } else {
+                return std::copy_n(from, count + 1, converted[y % 2]) - (count + 1);
             }
-        } else {
-            interpolateRow(a, c, size.width, weights, dst.row(y));
-            continue;
+        };
+        const float* above = row(0);
+        for (int y = 0; y < size.height; ++y) {
+            const float* const below = row(y + 1);
+            const auto write = [&](auto mean) {
+                mapRow(count, mean, dst.row(y) + x, above, above + 1, below, below + 1);
+            };
+            if (inPairs && y % 2 == 1) {
+                write(second);
+            } else {
+                write(direct);
+            }
+            above = below;
         }
-        row([w = weights](Src a, Src b, Src c, Src d) { return stored<Dst>(w(a, b, c, d)); });
     }
 }
 
@@ -166,31 +186,30 @@ struct WindowAxis {
 // A whole window; outside the image its edge pixels continue.
 template <class Dst, class Src, class Weights>
 void copyWindow(Image<const Src> src, ImageSize size, Image<Dst> dst, ImageSize window, const WindowAxis& x,
-                const WindowAxis& y, const Weights& w) {
-    const auto row = [&](Dst* to, auto edge, auto inside) {
-        std::fill_n(to, x.begin, edge(0));
-        inside(to + x.begin, x.end - x.begin, static_cast<ptrdiff_t>(x.first) + x.begin);
-        std::fill_n(to + x.end, window.width - x.end, edge(size.width - 1));
-    };
-    for (int i = 0; i < window.height; ++i) {
-        if ((i > 0 && i < y.begin) || i > y.end) {
-            std::copy_n(dst.row(i - 1), window.width, dst.row(i));
-        } else if (i < y.begin || i == y.end) {
-            const Src* const line = src.row(i < y.begin ? 0 : size.height - 1);
-            row(
-                dst.row(i), [&](int column) { return stored<Dst>(w.corner(line[column])); },
-                [&](Dst* to, int count, ptrdiff_t column) {
-                    mapRow(
-                        count, [w](Src a, Src b) { return stored<Dst>(w.across(a, b)); }, to, line + column,
-                        line + column + 1);
-                });
-        } else {
-            const Image<const Src> lines{src.row(static_cast<ptrdiff_t>(y.first) + i), src.step};
-            row(
-                dst.row(i), [&](int column) { return stored<Dst>(w.down(lines.row(0)[column], lines.row(1)[column])); },
-                [&](Dst* to, int count, ptrdiff_t column) {
-                    interpolate(Image<const Src>{lines.data + column, lines.step}, Image<Dst>{to, 0}, {count, 1}, w);
-                });
-        }
+                const WindowAxis& y, const Weights& weights) {
+    const int width = x.end - x.begin, height = y.end - y.begin;
+    const ptrdiff_t left = width > 0 ? x.first + x.begin : 0, top = height > 0 ? y.first + y.begin : 0;
+    if (width > 0 && height > 0) {
+        interpolate(Image<const Src>{src.row(top) + left, src.step}, Image<Dst>{dst.row(y.begin) + x.begin, dst.step},
+                    {width, height}, weights);
     }
+    const auto sides = [&](Dst* row, auto pixel) {
+        std::fill_n(row, x.begin, stored<Dst>(pixel(0)));
+        std::fill_n(row + x.end, window.width - x.end, stored<Dst>(pixel(size.width - 1)));
+    };
+    for (int i = 0; i < height; ++i) {
+        const Src *const above = src.row(top + i), *const below = src.row(top + i + 1);
+        sides(dst.row(y.begin + i), [&](int column) { return weights.down(above[column], below[column]); });
+    }
+    const auto beyond = [&](const Src* edge, int from, int to) {
+        if (from == to) return;
+        Dst* const row = dst.row(from);
+        sides(row, [&](int column) { return weights.corner(edge[column]); });
+        mapRow(
+            width, [weights](Src a, Src b) { return stored<Dst>(weights.across(a, b)); }, row + x.begin, edge + left,
+            edge + left + 1);
+        for (int i = from + 1; i < to; ++i) std::copy_n(row, window.width, dst.row(i));
+    };
+    beyond(src.row(0), 0, y.begin);
+    beyond(src.row(size.height - 1), y.end, window.height);
 }

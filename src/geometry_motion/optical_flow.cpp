@@ -223,6 +223,11 @@ struct Tracker {
         const WindowAxis x(point.x, side + 2, size.width), y(point.y, side + 2, size.height);
         copyWindow(layer(first, level), size, pixels, {side + 2, side + 2}, x, y, weights(x.fraction, y.fraction));
         const Area inside = {common({x.begin - 1, x.end - 1}, {0, side}), common({y.begin - 1, y.end - 1}, {0, side})};
+        const auto vanish = [&] {
+            results[i] = unscaled(place, scale);
+            return lose(i, level);
+        };
+        if (inside.empty()) return vanish();
         if (ofLayer != nullptr) {
             cutGradients(*ofLayer, x, y, inside);
         } else {
@@ -235,10 +240,7 @@ struct Tracker {
             const WindowAxis toX(place.x, side, size.width), toY(place.y, side, size.height);
             const Area last =
                 std::exchange(area, {common(inside.x, {toX.begin, toX.end}), common(inside.y, {toY.begin, toY.end})});
-            if (area.empty()) {
-                results[i] = unscaled(place, scale);
-                return lose(i, level);
-            }
+            if (area.empty()) return vanish();
             cutDifference(layer(second, level), toX, toY, area);
 
             const Image<T> dx = area.of(gradients.dx), dy = area.of(gradients.dy);

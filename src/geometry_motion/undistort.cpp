@@ -57,8 +57,8 @@ void undistortRow(Image<const T> src, ImageSize size, const Lens& lens, int y, T
         }
         for (int i = 0; i < count; ++i) {
             if (!inside[i]) continue;
-            const T *const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels,
-                           *const lower = advance(upper, src.step);
+            const T *const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels, *const lower =
+                                                                                        advance(upper, src.step);
             for (int c = 0; c < channels; ++c) {
                 const float p00 = upper[c] * w00[i], p01 = upper[c + channels] * w01[i];
                 const float p10 = lower[c] * w10[i], p11 = lower[c + channels] * w11[i];
