@@ -145,7 +145,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
 uint8_t nearestEven(float value) {  // 0 for a NaN
     value = saturated<uint8_t>(value);
     const int up = (static_cast<int>(2 * value) + 1) >> 1;
-    return static_cast<uint8_t>(up - (up % 2 == 1 && up - value == 0.5f));
+    return static_cast<uint8_t>(up - (up & (up - value == 0.5f)));
 }
 
 Colour background(const FGMMState& state, const Colour* means, const Spread* spreads, int count) {
@@ -222,11 +222,15 @@ VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize
     const Image<uint8_t> dst{pDst, dstStep};
     size_t pixel = 0;
     for (int y = 0; y < roiSize.height; ++y) {
-        uint8_t* to = dst.row(y);
-        for (int x = 0; x < roiSize.width; ++x, ++pixel) {
-            const size_t slot = pixel * state.nGauss;
-            const auto [a, b, c] = background(state, state.means + slot, state.spreads + slot, state.components(pixel));
-            for (float value : {a, b, c}) *to++ = nearestEven(value);
+        constexpr int block = 64;
+        Colour colours[block];
+        for (int x = 0; x < roiSize.width; x += block) {
+            const int count = std::min(block, roiSize.width - x);
+            for (int i = 0; i < count; ++i, ++pixel) {
+                const size_t slot = pixel * state.nGauss;
+                colours[i] = background(state, state.means + slot, state.spreads + slot, state.components(pixel));
+            }
+            mapRow(3 * count, nearestEven, dst.row(y) + ptrdiff_t{3} * x, reinterpret_cast<const float*>(colours));
         }
     }
     return StatusOk;
