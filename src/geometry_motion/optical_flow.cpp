@@ -82,17 +82,16 @@ Vector products(ImageSize size, Image<int16_t> a, Image<int16_t> x, Image<int16_
             add(sumX, _mm_madd_epi16(factors, load(rowX + j)));
             add(sumY, _mm_madd_epi16(factors, load(rowY + j)));
         };
-        int j = 0;
-        for (; j + 8 <= size.width; j += 8) eight(j, load(rowA + j));
-        if (size.width >= 8) {
-            const int last = size.width - 8;
-            eight(last, _mm_and_si128(load(rowA + last), load(lastOnes + size.width % 8)));
+        if (size.width < 8) {
+            for (int j = 0; j < size.width; ++j) {
+                restX += rowA[j] * rowX[j];
+                restY += rowA[j] * rowY[j];
+            }
             continue;
         }
-        for (; j < size.width; ++j) {
-            restX += rowA[j] * rowX[j];
-            restY += rowA[j] * rowY[j];
-        }
+        for (int j = 0; j + 8 <= size.width; j += 8) eight(j, load(rowA + j));
+        const int last = size.width - 8;  // of these the sums lack no more than the last ones
+        eight(last, _mm_and_si128(load(rowA + last), load(lastOnes + size.width % 8)));
     }
     const auto total = [](__m128i sum, int64_t rest) {
         int64_t halves[2];
