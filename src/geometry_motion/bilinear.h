@@ -128,35 +128,17 @@ void interpolate(Image<const uint8_t> src, Image<Dst> dst, ImageSize size, const
 template <class Dst, class Src>
 void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const FloatWeights& weights,
                  bool inPairs = false) {
-    constexpr bool isFloat = std::is_same_v<Src, float>;
-    constexpr int block = 256;
-    float converted[2][isFloat ? 1 : block + 1];
     const auto direct = [w = weights](float a, float b, float c, float d) { return stored<Dst>(w(a, b, c, d)); };
     const auto second = [w = weights, ratio = weights.upper / weights.lower](float a, float b, float c, float d) {
         return stored<Dst>((a * w.lowerLeft + b * w.lowerRight) * ratio + (c * w.lowerLeft + d * w.lowerRight));
     };
-    for (int x = 0, count; x < size.width; x += count) {
-        count = isFloat ? size.width : std::min(block, size.width - x);
-        const auto row = [&](int y) -> const float* {
-            const Src* const from = src.row(y) + x;
-            if constexpr (isFloat) {
-                return from;
-            } else {
-                return std::copy_n(from, count + 1, converted[y % 2]) - (count + 1);
-            }
-        };
-        const float* above = row(0);
-        for (int y = 0; y < size.height; ++y) {
-            const float* const below = row(y + 1);
-            const auto write = [&](auto mean) {
-                mapRow(count, mean, dst.row(y) + x, above, above + 1, below, below + 1);
-            };
-            if (inPairs && y % 2 == 1) {
-                write(second);
-            } else {
-                write(direct);
-            }
-            above = below;
+    for (int y = 0; y < size.height; ++y) {
+        const Src *const a = src.row(y), *const c = src.row(y + 1);
+        const auto row = [&](auto mean) { mapRow(size.width, mean, dst.row(y), a, a + 1, c, c + 1); };
+        if (inPairs && y % 2 == 1) {
+            row(second);
+        } else {
+            row(direct);
         }
     }
 }
