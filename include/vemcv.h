@@ -1592,6 +1592,121 @@ VEMCV_STATUS vemiApplyMixedHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_
                                                      int32_t* pPositive, int32_t threshold,
                                                      const HaarClassifierState_32s* pState, int32_t scaleFactor);
 
+/* A window around a point between pixels; CopySubpixIntersect also tells which part of it lies in the image. */
+VEMCV_STATUS vemiCopySubpix_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, float dx, float dy);
+VEMCV_STATUS vemiCopySubpix_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                    ImageSize roiSize, float dx, float dy);
+VEMCV_STATUS vemiCopySubpix_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                    float dx, float dy);
+VEMCV_STATUS vemiCopySubpix_8u16u_C1R_Sfs(const uint8_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, float dx, float dy, int32_t scaleFactor);
+VEMCV_STATUS vemiCopySubpix_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, float dx, float dy);
+VEMCV_STATUS vemiCopySubpix_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                   ImageSize roiSize, float dx, float dy);
+VEMCV_STATUS vemiCopySubpixIntersect_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoiSize,
+                                                float* pDst, int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
+                                                ImagePoint* pMin, ImagePoint* pMax);
+VEMCV_STATUS vemiCopySubpixIntersect_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoiSize,
+                                             uint16_t* pDst, int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
+                                             ImagePoint* pMin, ImagePoint* pMax);
+VEMCV_STATUS vemiCopySubpixIntersect_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoiSize, float* pDst,
+                                             int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
+                                             ImagePoint* pMin, ImagePoint* pMax);
+VEMCV_STATUS vemiCopySubpixIntersect_8u16u_C1R_Sfs(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoiSize,
+                                                   uint16_t* pDst, int32_t dstStep, ImageSize dstRoiSize,
+                                                   ImagePoint32f point, ImagePoint* pMin, ImagePoint* pMax,
+                                                   int32_t scaleFactor);
+VEMCV_STATUS vemiCopySubpixIntersect_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoiSize, float* pDst,
+                                               int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
+                                               ImagePoint* pMin, ImagePoint* pMax);
+VEMCV_STATUS vemiCopySubpixIntersect_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoiSize, uint8_t* pDst,
+                                            int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
+                                            ImagePoint* pMin, ImagePoint* pMax);
+
+/* The pixels on a line. */
+VEMCV_STATUS vemiSampleLine_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
+                                    ImagePoint pt1, ImagePoint pt2);
+VEMCV_STATUS vemiSampleLine_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
+                                    ImagePoint pt1, ImagePoint pt2);
+VEMCV_STATUS vemiSampleLine_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float* pDst, ImagePoint pt1,
+                                    ImagePoint pt2);
+VEMCV_STATUS vemiSampleLine_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float* pDst, ImagePoint pt1,
+                                    ImagePoint pt2);
+VEMCV_STATUS vemiSampleLine_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, uint8_t* pDst,
+                                   ImagePoint pt1, ImagePoint pt2);
+VEMCV_STATUS vemiSampleLine_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, uint8_t* pDst,
+                                   ImagePoint pt1, ImagePoint pt2);
+
+/* Removes a lens's radial (and, by map, tangential) distortion. */
+VEMCV_STATUS vemiUndistortGetSize(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiUndistortRadial_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiUndistortRadial_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiUndistortRadial_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiUndistortRadial_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                         uint8_t* pBuffer);
+VEMCV_STATUS vemiUndistortRadial_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                        uint8_t* pBuffer);
+VEMCV_STATUS vemiUndistortRadial_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
+                                        uint8_t* pBuffer);
+VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep, float* pyMap, int32_t yMapStep,
+                                                  ImageSize roiSize, float fx, float fy, float cx, float cy, float k1,
+                                                  float k2, float p1, float p2, uint8_t* pBuffer);
+
+/* Follows points from one image pyramid to the next. */
+typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
+VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, int32_t dataType, int32_t hint,
+                                         int32_t* pStateSize);
+VEMCV_STATUS vemiOpticalFlowPyrLKInit_16u_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
+                                              int32_t hint, uint8_t* pStateBuf);
+VEMCV_STATUS vemiOpticalFlowPyrLKInit_32f_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
+                                              int32_t hint, uint8_t* pStateBuf);
+VEMCV_STATUS vemiOpticalFlowPyrLKInit_8u_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
+                                             int32_t hint, uint8_t* pStateBuf);
+VEMCV_STATUS vemiOpticalFlowPyrLK_16u_C1R(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint32f* pPrev,
+                                          ImagePoint32f* pNext, int8_t* pStatus, float* pError, int32_t numFeat,
+                                          int32_t winSize, int32_t maxLev, int32_t maxIter, float threshold,
+                                          OpticalFlowPyrLKState* pState);
+VEMCV_STATUS vemiOpticalFlowPyrLK_32f_C1R(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint32f* pPrev,
+                                          ImagePoint32f* pNext, int8_t* pStatus, float* pError, int32_t numFeat,
+                                          int32_t winSize, int32_t maxLev, int32_t maxIter, float threshold,
+                                          OpticalFlowPyrLKState* pState);
+VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint32f* pPrev,
+                                         ImagePoint32f* pNext, int8_t* pStatus, float* pError, int32_t numFeat,
+                                         int32_t winSize, int32_t maxLev, int32_t maxIter, float threshold,
+                                         OpticalFlowPyrLKState* pState);
+
+/* Foreground and background of a video by a mixture of Gaussians for each pixel. */
+typedef struct {
+    uint32_t history;     /* a learning rate derived from it is 1 / min(2 * frames, history) */
+    uint32_t nGauss;      /* components a pixel uses */
+    float varInit;        /* variance of a new component */
+    float varMin, varMax; /* bounds of a variance */
+    float Tb;             /* a squared distance below Tb * variance is background */
+    float bgRatio;        /* the strongest components up to this weight describe the background */
+    float Tg;             /* a squared distance below Tg * variance updates the component */
+    float CT;             /* every weight loses this share of the learning rate a frame */
+    uint8_t shadowValue;  /* written for a shadow */
+    uint8_t shadowOn;
+    float tau; /* lowest relative brightness of a shadow */
+} FGMMParams;
+typedef struct FGMMState FGMMState;
+VEMCV_STATUS vemiFGMMGetBufferSize_8u_C3R(ImageSize roiSize, int32_t maxNGauss, int32_t* pBufferSize);
+VEMCV_STATUS vemiFGMMInit_8u_C3R(ImageSize roiSize, int32_t maxNGauss, const FGMMParams* pParams, FGMMState* pState);
+VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, FGMMState* pState, const FGMMParams* pParams, double rate);
+VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize roiSize, const FGMMState* pState);
+
 #ifdef __cplusplus
 }
 #endif
