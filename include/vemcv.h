@@ -3,7 +3,7 @@
  * Every function works on images in the caller's memory and returns a Status. An image is a pointer to its first pixel
  * and a step, the distance in bytes between the starts of two rows; the region's size follows the images.
  * Names end in the element types (8u, 16s, 32f, ...), the channels (C1, C3, C4) and letters: I works in place, M takes
- * a mask whose nonzero bytes select pixels, R works on a region. A negative status means that nothing was written.
+ * a mask whose nonzero bytes select pixels, R works on a region. A negative status means that no image was written.
  */
 #ifndef VEMCV_H
 #define VEMCV_H
