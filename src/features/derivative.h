@@ -1,6 +1,7 @@
 // First derivatives of images, not normalised: dx grows to the right, dy downwards.
 #pragma once
 
+#include <array>
 #include <utility>
 
 #include "filters/row_ring.h"
@@ -11,7 +12,8 @@ struct Scharr3 {
     static constexpr int radius = 1;
     static constexpr auto smoothDown = [](auto a, auto b, auto c) { return 10 * b + 3 * (a + c); };
     static constexpr auto smoothAcross = smoothDown;
-    static constexpr auto difference = [](auto a, auto, auto c) { return c - a; };
+    static constexpr auto differenceDown = [](auto a, auto, auto c) { return c - a; };
+    static constexpr auto differenceAcross = differenceDown;
     using Framed = Scharr3;
 };
 
@@ -19,12 +21,14 @@ struct Sobel3 {
     static constexpr int radius = 1;
     static constexpr auto smoothDown = [](auto a, auto b, auto c) { return a + c + 2 * b; };
     static constexpr auto smoothAcross = smoothDown;
-    static constexpr auto difference = Scharr3::difference;
+    static constexpr auto differenceDown = Scharr3::differenceDown;
+    static constexpr auto differenceAcross = differenceDown;
     struct Framed {
         static constexpr int radius = 1;
         static constexpr auto smoothDown = [](auto a, auto b, auto c) { return 2 * b + a + c; };
         static constexpr auto smoothAcross = Sobel3::smoothAcross;
-        static constexpr auto difference = Scharr3::difference;
+        static constexpr auto differenceDown = Scharr3::differenceDown;
+        static constexpr auto differenceAcross = differenceDown;
     };
 };
 
@@ -34,17 +38,32 @@ struct Sobel5 {
         return a + e + 6 * c + 4 * (b + d);
     };
     static constexpr auto smoothAcross = smoothDown;
-    static constexpr auto difference = [](auto a, auto b, auto, auto d, auto e) { return e - a + 2 * (d - b); };
+    static constexpr auto differenceDown = [](auto a, auto b, auto, auto d, auto e) { return e - a + 2 * (d - b); };
+    static constexpr auto differenceAcross = differenceDown;
     struct Framed {
         static constexpr int radius = 2;
         static constexpr auto smoothDown = [](auto a, auto b, auto c, auto d, auto e) {
             return a + e + 4 * (b + d) + 6 * c;
         };
         static constexpr auto smoothAcross = smoothDown;
-        static constexpr auto difference = [](auto a, auto b, auto, auto d, auto e) {
+        static constexpr auto differenceDown = [](auto a, auto b, auto, auto d, auto e) {
             return e - a + (d - b) + (d - b);
         };
+        static constexpr auto differenceAcross = differenceDown;
     };
+};
+
+// The same with dx growing to the left. Changing the sign afterwards would not do: rounding up or down depends on it.
+template <class Mask>
+struct Leftward : Mask {
+    static constexpr auto differenceAcross = [](auto... values) {
+        const std::array mirrored{values...};
+        return [&]<size_t... k>(std::index_sequence<k...>) {
+            return Mask::differenceAcross(mirrored[2 * Mask::radius - k]...);
+        }
+        (std::make_index_sequence<sizeof...(values)>());
+    };
+    using Framed = Leftward<typename Mask::Framed>;
 };
 
 // A row of both derivatives. `window` are the 2 * radius + 1 rows around it, top first; each begins `radius` pixels
@@ -55,8 +74,8 @@ void derivativeRow(const Src* const* window, int width, Dst* dx, Dst* dy) {
     Dst smooth[block + reach], difference[block + reach];
     const auto run = [&]<size_t... k>(std::index_sequence<k...>, int x, int count) {
         mapRow(count + reach, Mask::smoothDown, smooth, (window[k] + x)...);
-        mapRow(count + reach, Mask::difference, difference, (window[k] + x)...);
-        mapRow(count, Mask::difference, dx + x, (smooth + k)...);
+        mapRow(count + reach, Mask::differenceDown, difference, (window[k] + x)...);
+        mapRow(count, Mask::differenceAcross, dx + x, (smooth + k)...);
         mapRow(count, Mask::smoothAcross, dy + x, (difference + k)...);
     };
     for (int x = 0; x < width; x += block) {
@@ -90,8 +109,8 @@ void framedDerivatives(const T* const* window, int from, int to, T* dx, T* dy) {
 #pragma GCC ivdep
         for (int x = from; x < to; ++x) {
             const auto across = [x](auto operation, const T* row) { return operation(row[x + k]...); };
-            dx[x] = Mask::smoothDown(across(Mask::difference, window[k])...);
-            dy[x] = Mask::difference(across(Mask::smoothAcross, window[k])...);
+            dx[x] = Mask::smoothDown(across(Mask::differenceAcross, window[k])...);
+            dy[x] = Mask::differenceDown(across(Mask::smoothAcross, window[k])...);
         }
     };
     run(std::make_index_sequence<2 * Mask::radius + 1>());

@@ -29,20 +29,15 @@ struct CovariancePlanes {
     }
 
     template <class Mask, class Src>
-    void fill(Image<const Src> src, ImageSize size, BorderType border, Src value, bool leftward) const {
+    void fill(Image<const Src> src, ImageSize size, BorderType border, Src value) const {
         using Derivative = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
         Derivative *const dx = reinterpret_cast<Derivative*>(work), *const dy = dx + size.width;
         derivatives<Mask>(src, size, border, value, Image<Derivative>{dx, 0}, Image<Derivative>{dy, 0}, dy + size.width,
                           [&](int y) {
                               const auto product = [](float a, float b) { return a * b; };
-                              const auto opposite = [](float a, float b) { return (0 - a) * b; };
                               mapRow(size.width, product, xx.row(y), dx, dx);
                               mapRow(size.width, product, yy.row(y), dy, dy);
-                              if (leftward) {
-                                  mapRow(size.width, opposite, xy.row(y), dx, dy);
-                              } else {
-                                  mapRow(size.width, product, xy.row(y), dx, dy);
-                              }
+                              mapRow(size.width, product, xy.row(y), dx, dy);
                           });
     }
 
@@ -80,15 +75,15 @@ struct ValuesAndVectors {
 
                 const float tiny = std::max(a, c) * 0.001f;
                 const int line = (tiny > std::min(a, c)) | (tiny > a * c - b * b), axes = tiny > std::abs(b);
-                const auto vector = [=](float value, float axisX) {
+                const auto vector = [=](float value, float axisX, float axisY) {
                     const float u = value - a, v = b * sign;
                     const float factor = 1 / std::max(FLT_EPSILON, std::sqrt(u * u + v * v));
-                    const float x = axes ? axisX : v * factor, y = axes ? 1 - axisX : u * factor;
+                    const float x = axes ? axisX : v * factor, y = axes ? axisY : u * factor;
                     return std::pair(line ? 0 : x, line ? 0 : y);
                 };
-                const float alongX = a > c ? 1 : 0;
-                const auto [x1, y1] = vector(larger, alongX);
-                const auto [x2, y2] = vector(smaller, 1 - alongX);
+                const float alongX = a > c ? 1 : 0, alongY = a > c ? 0 : 1;
+                const auto [x1, y1] = vector(larger, alongX, alongY);
+                const auto [x2, y2] = vector(smaller, alongY, alongX);
                 results[0][i] = line ? 0 : larger;
                 results[1][i] = line ? 0 : smaller;
                 results[2][i] = x1;
@@ -113,10 +108,14 @@ Status eigen(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, Ima
         return status;
     }
     const CovariancePlanes covariance(pBuffer, size);
+    const auto sobel = [=]<class Mask>(Mask) {
+        return kernel == SobelLeftward ? &CovariancePlanes::fill<Leftward<Mask>, Src>
+                                       : &CovariancePlanes::fill<Mask, Src>;
+    };
     const auto fill = kernel == Scharr ? &CovariancePlanes::fill<Scharr3, Src>
-                      : aperture == 3  ? &CovariancePlanes::fill<Sobel3, Src>
-                                       : &CovariancePlanes::fill<Sobel5, Src>;
-    (covariance.*fill)({pSrc, srcStep}, size, border, value, kernel == SobelLeftward);
+                      : aperture == 3  ? sobel(Sobel3())
+                                       : sobel(Sobel5());
+    (covariance.*fill)({pSrc, srcStep}, size, border, value);
     covariance.smooth(size, window, border == BorderInMemory ? BorderMirror : border & 0xF, value);
 
     const float scale = 1.0f / (255 << (2 * aperture - 2)) * (kernel == Scharr ? 0.6125f : 1);

@@ -4,12 +4,13 @@
 #include "core/vector_math.h"
 #include "features/derivative.h"
 
-// The masks of gradients; the float sums of Sobel's are added in an order of their own.
+// The masks of gradients; the float sums of Sobel's are added in an order of their own, and their dx grows to the left.
 struct GradientSobel3 {
     static constexpr int radius = 1;
     static constexpr auto smoothDown = Sobel3::Framed::smoothDown;
     static constexpr auto smoothAcross = [](auto a, auto b, auto c) { return a + b + b + c; };
-    static constexpr auto difference = Sobel3::difference;
+    static constexpr auto differenceDown = Sobel3::differenceDown;
+    static constexpr auto differenceAcross = [](auto a, auto, auto c) { return a - c; };
 };
 
 struct GradientSobel5 {
@@ -18,14 +19,16 @@ struct GradientSobel5 {
     static constexpr auto smoothAcross = [](auto a, auto b, auto c, auto d, auto e) {
         return a + 6 * c + 4 * (b + d) + e;
     };
-    static constexpr auto difference = [](auto a, auto b, auto, auto d, auto e) { return 2 * (d - b) - a + e; };
+    static constexpr auto differenceDown = [](auto a, auto b, auto, auto d, auto e) { return 2 * (d - b) - a + e; };
+    static constexpr auto differenceAcross = [](auto a, auto b, auto, auto d, auto e) { return 2 * (b - d) + a - e; };
 };
 
 struct PlainDifference3 {
     static constexpr int radius = 1;
     static constexpr auto smoothDown = [](auto, auto b, auto) { return b; };
     static constexpr auto smoothAcross = smoothDown;
-    static constexpr auto difference = Sobel3::difference;
+    static constexpr auto differenceDown = GradientSobel3::differenceAcross;  // dy grows upwards
+    static constexpr auto differenceAcross = Sobel3::differenceAcross;
 };
 
 // |dx| + |dy| or the root of dx * dx + dy * dy.

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <cmath>
 
@@ -77,6 +78,19 @@ TEST(HarrisCorner, ReportsBufferSizes) {
     EXPECT_EQ(query({1, 1}, 33, 0, DataType16s, 0), StatusBadDataType);
     EXPECT_EQ(query({1, 1}, 33, 0, DataType8u, 3), StatusUnsupportedChannelCount);
     EXPECT_EQ(query({1, 1}, 33, 0, DataType8u, 1), StatusBadSize);
+}
+
+// Upwards, 1 - tiny becomes 1, but tiny - 1 comes short of -1.
+TEST(HarrisCorner, RoundsDerivativesAsTheCallerDoes) {
+    const float src[3] = {1, 0, 0x1p-30f};
+    float across[3], down[3];
+    uint8_t work[4000];
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_UP);
+    vemiHarrisCorner_32f_C1R(src, 12, across, 12, {3, 1}, 2, 33, 1, -1, 1, BorderReplicate, 0, work);
+    vemiHarrisCorner_32f_C1R(src, 4, down, 4, {1, 3}, 8, 33, 1, -1, 1, BorderReplicate, 0, work);
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+    EXPECT_EQ(across[1], 256) << "Sobel's is left minus right";
+    EXPECT_EQ(down[1], 1) << "the plain one is upper minus lower";
 }
 
 TEST(HarrisCorner, ChecksItsArgumentsInOrder) {
