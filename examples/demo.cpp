@@ -227,6 +227,84 @@ static Picture horizontalSlope(const Picture&, const Picture& gray) {
     return around128(separable<vemiFilterSeparable_8u16s_C1R, int16_t, 1>(gray, slope, smooth, 4, 0), 3);
 }
 
+static Picture edges(const Picture&, const Picture& gray) {
+    Picture result(gray.size.width, gray.size.height);
+    constexpr int sobel = 2;
+    int32_t bufferSize;
+    check(vemiCannyBorderGetSize(gray.size, 0, MaskSize3x3, 0, &bufferSize));
+    Memory buffer(bufferSize);
+    check(vemiCannyBorder_8u_C1R(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size, sobel,
+                                 MaskSize3x3, BorderReplicate, 0, 50, 120, GradientNormL2, buffer.data()));
+    return result;
+}
+
+// Straight lines among the edges, in red.
+static Picture lines(const Picture& colour, const Picture& gray) {
+    const Picture edge = edges(colour, gray);
+    const PolarPoint resolution = {1, 0.0174533f};
+    int32_t specSize, bufferSize, count;
+    check(vemiHoughProbLineGetSize_8u_C1R(gray.size, resolution, &specSize, &bufferSize));
+    Memory specMemory(specSize), buffer(bufferSize);
+    const auto spec = reinterpret_cast<HoughProbLineSpec*>(specMemory.data());
+    check(vemiHoughProbLineInit_8u32f_C1R(gray.size, resolution, 0, spec));
+    LineSegment found[100];
+    check(vemiHoughProbLine_8u32f_C1R(edge.at(0, 0), edge.step(), gray.size, 40, 35, 3, found, 100, &count,
+                                      buffer.data(), spec));
+    Picture result = colour;
+    for (int i = 0; i < count; ++i) {
+        const LineSegment& line = found[i];
+        for (int step = 0; step <= 1000; ++step) {
+            uint8_t* const pixel =
+                result.at(line.x1 + (line.x2 - line.x1) * step / 1000, line.y1 + (line.y2 - line.y1) * step / 1000);
+            pixel[0] = 255, pixel[1] = pixel[2] = 0;
+        }
+    }
+    return result;
+}
+
+// FAST corners as white squares on the darkened picture.
+static Picture corners(const Picture&, const Picture& gray) {
+    constexpr int radius = 3, arc = 9, findCorners = 4, strongestOnly = 2, withScore = 32;
+    constexpr int option = findCorners | strongestOnly | withScore;
+    const ImageSize size = gray.size;
+    int32_t specSize, bufferSize, count;
+    check(vemiFastNGetSize(size, radius, arc, 0, option, DataType8u, 1, &specSize));
+    Memory specMemory(specSize);
+    const auto spec = reinterpret_cast<FastNSpec*>(specMemory.data());
+    check(vemiFastNInit(size, radius, arc, 0, option, 30, DataType8u, 1, spec));
+    check(vemiFastNGetBufferSize(spec, size, &bufferSize));
+    Memory buffer(bufferSize);
+    Picture map(size.width, size.height), scores(size.width, size.height), result = gray;
+    check(vemiFastN_8u_C1R(gray.at(0, 0), gray.step(), map.at(0, 0), map.step(), scores.at(0, 0), scores.step(), &count,
+                           {0, 0}, size, spec, buffer.data()));
+    for (uint8_t& value : result.pixels) value /= 3;
+    for (int y = 2; y < size.height - 2; ++y) {
+        for (int x = 2; x < size.width - 2; ++x) {
+            for (int i = 0; *map.at(x, y) && i < 25; ++i) *result.at(x - 2 + i % 5, y - 2 + i / 5) = 255;
+        }
+    }
+    return result;
+}
+
+// The next layer of an image pyramid.
+static Picture smaller(const Picture& colour, const Picture&) {
+    constexpr float rate = 1.5f;
+    constexpr int16_t kernel[] = {1, 4, 6, 4, 1};
+    constexpr int smooth = 2;
+    int32_t stateSize, levelsSize;
+    check(vemiPyramidLayerDownGetSize_8u_C3R(colour.size, rate, 5, &stateSize, &levelsSize));
+    Memory stateMemory(stateSize), levels(levelsSize);
+    PyramidLayerDownState* state;
+    check(vemiPyramidLayerDownInit_8u_C3R(&state, colour.size, rate, kernel, 5, smooth, stateMemory.data(),
+                                          levels.data()));
+    ImageSize size;
+    check(vemiGetPyramidDownROI(colour.size, &size, rate));
+    Picture result(size.width, size.height, 3);
+    check(vemiPyramidLayerDown_8u_C3R(colour.at(0, 0), colour.step(), colour.size, result.at(0, 0), result.step(), size,
+                                      state));
+    return result;
+}
+
 static const struct {
     const char* name;
     Picture (*make)(const Picture& colour, const Picture& gray);
@@ -246,6 +324,10 @@ static const struct {
     {"slope-by-pipelines", slopeByPipelines},
     {"softened", softened},
     {"horizontal-slope", horizontalSlope},
+    {"edges", edges},
+    {"lines", lines},
+    {"corners", corners},
+    {"smaller", smaller},
 };
 
 // ---- The pictures. ----
