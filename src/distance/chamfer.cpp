@@ -1,0 +1,355 @@
+// Chamfer distances: the cheapest way to a zero pixel by moves of fixed costs. A pass down the image and one up lower
+// every row by the rows already visited, then carry the distances along it.
+#include <smmintrin.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+
+#include "core/operand.h"
+
+namespace {
+
+// Where no zero pixel is in reach. As a cost it stands for a move that is not made.
+template <class T>
+constexpr T farthest = std::numeric_limits<T>::max();
+
+// Integers stop at the farthest distance; floats may pass it, until a minimum brings them back.
+template <class T>
+T plus(T distance, T cost) {
+    if (std::is_floating_point_v<T>) return distance + cost;
+    return std::min<T>(distance, farthest<T> - cost) + cost;
+}
+
+template <class T>
+struct Costs {
+    T side, diagonal, knight;
+    T twoSides, twoDiagonals;  // for moves by (2, 0) and (2, 2)
+};
+
+// The diagonal from this column to its neighbour 1 - column has a cost of its own. Columns count from the nearer edge.
+template <class T>
+struct EdgeDiagonal {
+    int column = -1;
+    T cost = 0;
+};
+
+// Lowers a row by another one. The costs are those of moves that go 0, 1 and 2 columns aside.
+template <int reach, class T>
+void lower(const T* __restrict from, T* __restrict row, int width, std::array<T, 3> costs, EdgeDiagonal<T> edge = {}) {
+    const auto lowerEnds = [&](int begin, int end) {
+        const auto column = [=](int i) { return std::min(i, width - 1 - i); };
+        for (int x = begin; x < end; ++x) {
+            for (int i = std::max(x - reach, 0); i <= std::min(x + reach, width - 1); ++i) {
+                const int aside = std::abs(i - x);
+                const bool special = aside == 1 && column(x) == edge.column && column(i) == 1 - edge.column;
+                row[x] = std::min(row[x], plus(from[i], special ? edge.cost : costs[aside]));
+            }
+        }
+    };
+    const auto [straight, one, two] = costs;
+    const int begin = std::min(reach, width), end = std::max(begin, width - reach);
+    lowerEnds(0, begin);
+    for (int x = begin; x < end; ++x) {
+        T distance = std::min(row[x], plus(from[x], straight));
+        distance = std::min(distance, plus(std::min(from[x - 1], from[x + 1]), one));
+        if (reach > 1) distance = std::min(distance, plus(std::min(from[x - 2], from[x + 2]), two));
+        row[x] = distance;
+    }
+    lowerEnds(end, width);
+}
+
+// Carries the distances along the row, by moves of one and of two pixels, from the pixel `first` on.
+template <bool backward, class T>
+void carry(T* row, int first, int width, T one, T two) {
+    const auto at = [=](int i) -> T& { return row[backward ? width - 1 - i : i]; };
+    T last = first > 0 ? at(first - 1) : farthest<T>, beforeLast = first > 1 ? at(first - 2) : farthest<T>;
+    for (int i = first; i < width; ++i) {
+        const T distance = std::min(std::min(at(i), plus(beforeLast, two)), plus(last, one));
+        beforeLast = last;
+        last = at(i) = distance;
+    }
+}
+
+// The same for integers, a vector at a time. Vectors hold how far the pixels are below the farthest distance: so sums
+// saturate and shifts bring in unreached pixels.
+template <bool backward, class T>
+void carryVectors(T* row, int width, T one, T two) {
+    constexpr int count = 16 / sizeof(T);
+    const auto minus = [](__m128i a, __m128i b) { return sizeof(T) == 1 ? _mm_subs_epu8(a, b) : _mm_subs_epu16(a, b); };
+    const auto greater = [](__m128i a, __m128i b) { return sizeof(T) == 1 ? _mm_max_epu8(a, b) : _mm_max_epu16(a, b); };
+    const auto all = [](T cost) { return sizeof(T) == 1 ? _mm_set1_epi8(cost) : _mm_set1_epi16(cost); };
+
+    two = std::min(two, plus(one, one));
+    const T four = plus(two, two);
+    const __m128i cost1 = all(one), cost2 = all(two), cost4 = all(four), cost8 = all(plus(four, four));
+    T ramp[count + 1];  // the costs of 1, 2, ... pixels
+    for (int i = 0; i <= count; ++i) ramp[i] = i == 0 ? one : i == 1 ? two : plus(ramp[i - 2], two);
+    __m128i fromLast, fromBeforeLast, last, beforeLast;
+    for (int i = 0; i < count; ++i) {
+        const int lane = backward ? count - 1 - i : i;
+        reinterpret_cast<T*>(&fromLast)[lane] = ramp[i];
+        reinterpret_cast<T*>(&fromBeforeLast)[lane] = ramp[i + 1];
+    }
+    for (int i = 0; i < 16; ++i) {
+        const int byte = i % sizeof(T);
+        reinterpret_cast<char*>(&last)[i] = (backward ? 0 : 16 - sizeof(T)) + byte;
+        reinterpret_cast<char*>(&beforeLast)[i] = (backward ? sizeof(T) : 16 - 2 * sizeof(T)) + byte;
+    }
+
+    const __m128i ones = _mm_set1_epi8(-1);
+    __m128i reached = _mm_setzero_si128();
+    int done = 0;
+    for (; done + count <= width; done += count) {
+        __m128i* const place = reinterpret_cast<__m128i*>(row + (backward ? width - count - done : done));
+        __m128i own = _mm_xor_si128(_mm_loadu_si128(place), ones);
+#define CARRY(pixels, cost)                                                             \
+    own = greater(own, minus(backward ? _mm_srli_si128(own, (pixels) * sizeof(T) % 16)  \
+                                      : _mm_slli_si128(own, (pixels) * sizeof(T) % 16), \
+                             cost))
+        CARRY(1, cost1);
+        CARRY(2, cost2);
+        CARRY(4, cost4);
+        if (count > 8) CARRY(8, cost8);
+#undef CARRY
+        own = greater(own, minus(_mm_shuffle_epi8(reached, beforeLast), fromBeforeLast));
+        reached = greater(own, minus(_mm_shuffle_epi8(reached, last), fromLast));
+        _mm_storeu_si128(place, _mm_xor_si128(reached, ones));
+    }
+    carry<backward>(row, done, width, one, two);
+}
+
+// Floats add a cost for every pixel, but for groups of four from the fifth pixel on: these are reached only from the
+// last pixel before them and from their own zeros, at sums made in advance.
+void carryGroups(float* row, int width, int end, float one) {
+    const int first = std::min(width, 4);
+    carry<false>(row, 0, first, one, farthest<float>);
+    const float two = one + one, three = two + one;
+    const __m128 ramp = _mm_setr_ps(one, two, three, three + one), cost = _mm_set1_ps(one);
+    const __m128 unreached = _mm_set1_ps(farthest<float>);
+    __m128 reached = _mm_set1_ps(row[first - 1]);
+    int x = first;
+    for (; x + 4 <= end; x += 4) {
+        const __m128 own = _mm_loadu_ps(row + x);
+        __m128 fromZeros = _mm_and_ps(_mm_cmpneq_ps(own, _mm_setzero_ps()), unreached);
+        for (int i = 0; i < 3; ++i) {
+            const __m128i moved = _mm_alignr_epi8(_mm_castps_si128(fromZeros), _mm_castps_si128(unreached), 12);
+            fromZeros = _mm_min_ps(fromZeros, _mm_add_ps(_mm_castsi128_ps(moved), cost));
+        }
+        const __m128 last = _mm_shuffle_ps(reached, reached, 0xFF);
+        reached = _mm_min_ps(_mm_min_ps(own, fromZeros), _mm_add_ps(last, ramp));
+        _mm_storeu_ps(row + x, reached);
+    }
+    carry<false>(row, x, width, one, farthest<float>);
+}
+
+template <int reach, class T>
+struct Transform {
+    Image<const uint8_t> src;
+    Image<T> dst;
+    ImageSize size;
+    Costs<T> costs;
+
+    // Lowers a row by those above it, or below it on the way back, and along itself.
+    template <bool backward>
+    void visit(int y, T twoSides, bool groups = false, EdgeDiagonal<T> edge = {}) const {
+        constexpr int next = backward ? 1 : -1;
+        const auto inside = [&](int i) { return i >= 0 && i < size.height; };
+        T* const row = dst.row(y);
+        if (inside(y + next)) {
+            lower<reach>(dst.row(y + next), row, size.width, {costs.side, costs.diagonal, costs.knight}, edge);
+        }
+        if (reach > 1 && inside(y + 2 * next)) {
+            lower<reach>(dst.row(y + 2 * next), row, size.width, {costs.twoSides, costs.knight, costs.twoDiagonals});
+        }
+        if constexpr (std::is_integral_v<T>) {
+            carryVectors<backward>(row, size.width, costs.side, twoSides);
+        } else if (groups && !backward) {
+            carryGroups(row, size.width, size.width - reach, costs.side);
+        } else {
+            carry<backward>(row, 0, size.width, costs.side, twoSides);
+        }
+    }
+
+    void reset(int y) const {
+        mapRow(
+            size.width, [](uint8_t pixel) { return pixel ? farthest<T> : T{}; }, dst.row(y), src.row(y));
+    }
+};
+
+// Costs are derived and compared in a type that holds their sums.
+template <class T>
+using Sum = std::conditional_t<std::is_integral_v<T>, int64_t, float>;
+
+template <class T>
+T asCost(Sum<T> cost) {
+    return std::min<Sum<T>>(cost, farthest<T>);
+}
+
+template <class T>
+void transform3x3(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T> a, Sum<T> b) {
+    const T none = farthest<T>;
+    const Transform<1, T> work = {src, dst, size, {asCost<T>(a), a + a <= b ? none : asCost<T>(b), none, none, none}};
+    // Where a diagonal move is cheaper than a straight one, two of them may pass below the last row.
+    const T below = a > b && size.height > 1 ? asCost<T>(b + b) : none;
+    const int last = size.height - 1;
+    for (int y = 0; y <= last; ++y) {
+        work.reset(y);
+        work.template visit<false>(y, y == last ? below : none, y > 0 && !(y == last && below < none));
+    }
+    for (int y = last; y >= 0; --y) work.template visit<true>(y, y == last ? below : none);
+}
+
+// Lowers the pixels of a strip by all within two pixels until nothing moves. The cost of a move depends on how far it
+// goes along and across the strip, and may depend on its end.
+template <class T, class Cost>
+void settle(T* pixels, ptrdiff_t along, ptrdiff_t across, int length, int breadth, Cost cost) {
+    for (bool changed = true; changed;) {
+        changed = false;
+        for (const bool backward : {false, true}) {
+            for (int i = 0; i < length; ++i) {
+                T* const line = pixels + (backward ? length - 1 - i : i) * along;
+                const ptrdiff_t behind = backward ? along : -along;
+                for (int n = 0; n < breadth; ++n) {
+                    const int j = backward ? breadth - 1 - n : n;
+                    T& pixel = line[j * across];
+                    for (int di = 0; di <= std::min(i, 2); ++di) {
+                        for (int k = std::max(j - 2, 0); k <= std::min(j + 2, breadth - 1); ++k) {
+                            const T distance = plus(line[di * behind + k * across], cost(di, j - k, i, j, backward));
+                            if (distance < pixel) {
+                                pixel = distance;
+                                changed = true;
+                            }
+                        }
+                    }
+                }
+            }
+        }
+    }
+}
+
+template <class T>
+void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T> a, Sum<T> b, Sum<T> c) {
+    // Floats may miss a limit by their rounding.
+    const auto notNegative = [](double difference, Sum<T> scale) {
+        return difference >= 0 || (!std::is_integral_v<T> && difference > -1e-7 * std::fabs(scale));
+    };
+    const Sum<T> m = std::min(a + a, b);
+    if (notNegative((c - a) - m, a + m)) return transform3x3(src, dst, size, a, b);  // no need for knights
+
+    // Else two passes may miss ways that turn to and fro.
+    const bool regular = !notNegative(a - m, m) && !notNegative((a + a) - c, c) && !notNegative(1.5 * m - c, c);
+    const bool small = size.width < 4 || size.height < 4;
+    Sum<T> side = a, diagonal = m, twoSides = a + a, twoDiagonals = m + m;
+    if (!small && regular) {
+        twoSides = twoDiagonals = farthest<T>;
+    } else if (!small) {
+        // Two or three moves make a shorter one, even if they pass outside the image.
+        side = std::min(3 * c, a);
+        diagonal = std::min(c + c, m);
+        twoSides = std::min(c + c, std::min(diagonal + diagonal, side + side));
+        twoDiagonals = std::min(c + side, diagonal + diagonal);
+    }
+    const T s = asCost<T>(side), d = asCost<T>(diagonal), k = asCost<T>(c), plainDiagonal = asCost<T>(m);
+    const T ss = asCost<T>(twoSides), dd = asCost<T>(twoDiagonals);
+    const T costs[3][3] = {{farthest<T>, s, ss}, {s, d, k}, {ss, k, dd}};
+
+    const Transform<2, T> work = {src, dst, size, {s, d, k, ss, dd}};
+    const int last = size.height - 1;
+    const ptrdiff_t step = dst.step / ptrdiff_t{sizeof(T)};
+    if (small && !regular) {
+        for (int y = 0; y <= last; ++y) work.reset(y);
+        const bool upright = size.width < 4;
+        settle(dst.data, upright ? step : 1, upright ? 1 : step, upright ? size.height : size.width,
+               upright ? size.width : size.height,
+               [&](int along, int across, int, int, bool) { return costs[along][std::abs(across)]; });
+        return;
+    }
+
+    const auto edge = [&](int column) { return regular ? EdgeDiagonal<T>{} : EdgeDiagonal<T>{column, plainDiagonal}; };
+    for (int y = 0; y <= last; ++y) {
+        work.reset(y);
+        work.template visit<false>(y, ss, regular && !small && y > 1, edge(y == 1 ? 1 : y == last ? 0 : -1));
+    }
+    int y = last;
+    if (!regular) {
+        y -= 4;
+        settle(dst.row(y + 1), 1, step, size.width, 4, [&](int along, int across, int i, int j, bool backward) {
+            const bool down = across > 0, plain = down ? i > 1 || backward : i == 1 && j == 2;
+            return along == 1 && std::abs(across) == 1 && plain ? plainDiagonal : costs[along][std::abs(across)];
+        });
+    }
+    for (; y >= 0; --y) work.template visit<true>(y, ss, false, edge(y == 0 ? 0 : -1));
+}
+
+template <class T, class Metric>
+Status check(const uint8_t* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, ImageSize size, const Metric* pMetrics,
+             int count) {
+    if (Status status = firstOf({nonNull(pSrc, pDst, pMetrics), positive(size), holdRow<uint8_t>(size.width, srcStep),
+                                 holdRow<T>(size.width, dstStep), wholeElements<T>(dstStep)})) {
+        return status;
+    }
+    return failIf(std::any_of(pMetrics, pMetrics + count, [](Metric cost) { return cost <= 0; }),
+                  StatusBadDistanceMetrics);
+}
+
+}  // namespace
+
+#define TRANSFORM(type, T, Metric)                                                                                    \
+    VEMCV_STATUS vemiDistanceTransform_3x3_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
+                                                        int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
+        if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 2)) return status;                 \
+        transform3x3<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1]);                         \
+        return StatusOk;                                                                                              \
+    }                                                                                                                 \
+    VEMCV_STATUS vemiDistanceTransform_5x5_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
+                                                        int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
+        if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 3)) return status;                 \
+        transform5x5<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1], pMetrics[2]);            \
+        return StatusOk;                                                                                              \
+    }
+TRANSFORM(8u, uint8_t, int32_t)
+TRANSFORM(8u16u, uint16_t, int32_t)
+TRANSFORM(8u32f, float, float)
+
+VEMCV_STATUS vemiDistanceTransform_3x3_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize,
+                                               const int32_t* pMetrics) {
+    return vemiDistanceTransform_3x3_8u_C1R(pSrcDst, srcDstStep, pSrcDst, srcDstStep, roiSize, pMetrics);
+}
+VEMCV_STATUS vemiDistanceTransform_5x5_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize,
+                                               const int32_t* pMetrics) {
+    return vemiDistanceTransform_5x5_8u_C1R(pSrcDst, srcDstStep, pSrcDst, srcDstStep, roiSize, pMetrics);
+}
+
+namespace {
+
+// The costs in use for 3x3 and 5x5 masks and each norm.
+template <class T>
+Status getMask(int32_t size, DistanceNorm norm, T* pMetrics, const std::type_identity_t<T> (&masks)[2][3][3]) {
+    if (Status status = firstOf({nonNull(pMetrics), failIf(size != 3 && size != 5, StatusBadSize),
+                                 failIf(norm < DistanceNormInf || norm > DistanceNormL2, StatusBadArgument)})) {
+        return status;
+    }
+    std::copy_n(masks[size == 5][norm], size == 5 ? 3 : 2, pMetrics);
+    return StatusOk;
+}
+
+}  // namespace
+
+VEMCV_STATUS vemiGetDistanceTransformMask_32f(int32_t kerSize, DistanceNorm norm, float* pMetrics) {
+    return getMask(kerSize, norm, pMetrics,
+                   {{{1, 1}, {1, 2}, {0.955f, 1.3693f}}, {{1, 1, 2}, {1, 2, 3}, {1, 1.4f, 2.1969f}}});
+}
+
+VEMCV_STATUS vemiGetDistanceTransformMask_32s(int32_t kerSize, DistanceNorm norm, int32_t* pMetrics) {
+    return getMask(kerSize, norm, pMetrics, {{{1, 1}, {1, 2}, {2, 3}}, {{1, 1, 2}, {1, 2, 3}, {5, 7, 11}}});
+}
+
+// maskCode is ten times the size plus the norm.
+VEMCV_STATUS vemiGetDistanceTransformMask(int32_t maskCode, float* pMetrics) {
+    const int32_t norm = maskCode % 10;
+    if (norm < DistanceNormInf || norm > DistanceNormL2) return StatusBadArgument;
+    return vemiGetDistanceTransformMask_32f(maskCode / 10, norm, pMetrics);
+}
