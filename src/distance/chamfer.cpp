@@ -202,32 +202,53 @@ void transform3x3(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     for (int y = last; y >= 0; --y) work.template visit<true>(y, y == last ? below : none);
 }
 
-// Lowers the pixels of a strip by all within two pixels until nothing moves. The cost of a move depends on how far it
-// goes along and across the strip, and may depend on its end.
+// Lowers the pixels of a strip, up to four wide, by all within two pixels until nothing moves. The cost of a move
+// depends on how far it goes along and across the strip, and may depend on its end.
 template <class T, class Cost>
 void settle(T* pixels, ptrdiff_t along, ptrdiff_t across, int length, int breadth, Cost cost) {
-    for (bool changed = true; changed;) {
-        changed = false;
-        for (const bool backward : {false, true}) {
-            for (int i = 0; i < length; ++i) {
-                T* const line = pixels + (backward ? length - 1 - i : i) * along;
-                const ptrdiff_t behind = backward ? along : -along;
-                for (int n = 0; n < breadth; ++n) {
-                    const int j = backward ? breadth - 1 - n : n;
-                    T& pixel = line[j * across];
-                    for (int di = 0; di <= std::min(i, 2); ++di) {
-                        for (int k = std::max(j - 2, 0); k <= std::min(j + 2, breadth - 1); ++k) {
-                            const T distance = plus(line[di * behind + k * across], cost(di, j - k, i, j, backward));
-                            if (distance < pixel) {
-                                pixel = distance;
-                                changed = true;
-                            }
-                        }
+    using Lane = std::conditional_t<std::is_integral_v<T>, int32_t, float>;
+    typedef Lane Line __attribute__((vector_size(16)));
+    typedef int32_t Order __attribute__((vector_size(16)));
+    // Moves that begin or end outside the strip have no effect, so lanes may turn around.
+    const auto turned = [](Line line, int by) { return __builtin_shuffle(line, (Order{0, 1, 2, 3} + by) & 3); };
+    const auto lesser = [](Line a, Line b) { return a < b ? a : b; };
+    const Line unreached = Line{} + farthest<T>;
+
+    const auto sweep = [&](bool backward) {
+        Line costs[2][3][5];  // of moves to the second line and to all others
+        for (int second : {0, 1}) {
+            for (int di = 0; di < 3; ++di) {
+                for (int dj = -2; dj <= 2; ++dj) {
+                    for (int j = 0; j < 4; ++j) {
+                        const bool inside = j < breadth && j + dj >= 0 && j + dj < breadth;
+                        costs[second][di][dj + 2][j] = inside ? cost(di, dj, second, j, backward) : farthest<T>;
                     }
                 }
             }
         }
-    }
+        bool changed = false;
+        Line last = unreached, beforeLast = unreached;
+        for (int i = 0; i < length; ++i) {
+            T* const place = pixels + (backward ? length - 1 - i : i) * along;
+            Line old = unreached;
+            for (int j = 0; j < breadth; ++j) old[j] = place[j * across];
+            Line line = old;
+            const auto& cost = costs[i == 1];
+            const auto reach = [&](Line from, int di) {
+                const auto move = [&](int dj) { return turned(from, dj) + cost[di][dj + 2]; };
+                return lesser(lesser(lesser(move(-2), move(2)), lesser(move(-1), move(1))), move(0));
+            };
+            line = lesser(lesser(line, reach(beforeLast, 2)), reach(last, 1));
+            line = lesser(line, reach(line, 0));
+            beforeLast = last;
+            last = line;
+            if (_mm_movemask_epi8((__m128i)(line < old)) == 0) continue;
+            changed = true;
+            for (int j = 0; j < breadth; ++j) place[j * across] = line[j];
+        }
+        return changed;
+    };
+    while (sweep(false) | sweep(true)) continue;
 }
 
 template <class T>
@@ -264,7 +285,7 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
         const bool upright = size.width < 4;
         settle(dst.data, upright ? step : 1, upright ? 1 : step, upright ? size.height : size.width,
                upright ? size.width : size.height,
-               [&](int along, int across, int, int, bool) { return costs[along][std::abs(across)]; });
+               [&](int along, int across, bool, int, bool) { return costs[along][std::abs(across)]; });
         return;
     }
 
@@ -276,8 +297,8 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     int y = last;
     if (!regular) {
         y -= 4;
-        settle(dst.row(y + 1), 1, step, size.width, 4, [&](int along, int across, int i, int j, bool backward) {
-            const bool down = across > 0, plain = down ? i > 1 || backward : i == 1 && j == 2;
+        settle(dst.row(y + 1), 1, step, size.width, 4, [&](int along, int across, bool second, int j, bool backward) {
+            const bool plain = across < 0 ? !second || backward : second && j == 2;
             return along == 1 && std::abs(across) == 1 && plain ? plainDiagonal : costs[along][std::abs(across)];
         });
     }
