@@ -67,9 +67,13 @@ void carry(T* row, int first, int width, T one, T two) {
     const auto at = [=](int i) -> T& { return row[backward ? width - 1 - i : i]; };
     T last = first > 0 ? at(first - 1) : farthest<T>, beforeLast = first > 1 ? at(first - 2) : farthest<T>;
     for (int i = first; i < width; ++i) {
-        const T distance = std::min(std::min(at(i), plus(beforeLast, two)), plus(last, one));
+        // Branches spare most pixels the wait for their neighbours.
+        T distance = at(i);
+        const T far = plus(beforeLast, two), near = plus(last, one);
+        if (two < farthest<T> && far < distance) at(i) = distance = far;
+        if (near < distance) at(i) = distance = near;
         beforeLast = last;
-        last = at(i) = distance;
+        last = distance;
     }
 }
 
@@ -162,7 +166,12 @@ struct Transform {
             lower<reach>(dst.row(y + next), row, size.width, {costs.side, costs.diagonal, costs.knight}, edge);
         }
         if (reach > 1 && inside(y + 2 * next)) {
-            lower<reach>(dst.row(y + 2 * next), row, size.width, {costs.twoSides, costs.knight, costs.twoDiagonals});
+            const T* const far = dst.row(y + 2 * next);
+            if (costs.twoSides == farthest<T> && costs.twoDiagonals == farthest<T>) {
+                lower<1>(far, row, size.width, {costs.twoSides, costs.knight});
+            } else {
+                lower<2>(far, row, size.width, {costs.twoSides, costs.knight, costs.twoDiagonals});
+            }
         }
         if constexpr (std::is_integral_v<T>) {
             carryVectors<backward>(row, size.width, costs.side, twoSides);
