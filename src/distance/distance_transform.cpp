@@ -23,11 +23,9 @@ T plus(T distance, T cost) {
     return std::min<T>(distance, farthest<T> - cost) + cost;
 }
 
+// Of moves by so many rows and columns.
 template <class T>
-struct Costs {
-    T side, diagonal, knight;
-    T twoSides, twoDiagonals;  // for moves by (2, 0) and (2, 2)
-};
+using Costs = std::array<std::array<T, 3>, 3>;
 
 // The diagonal from this column to its neighbour 1 - column has a cost of its own. Columns count from the nearer edge.
 template <class T>
@@ -77,50 +75,48 @@ void carry(T* row, int first, int width, T one, T two) {
     }
 }
 
+// The lanes, moved on by some bytes in the direction of the pass.
+template <bool backward, int bytes>
+__m128i moved(__m128i lanes) {
+    return backward ? _mm_srli_si128(lanes, bytes) : _mm_slli_si128(lanes, bytes);
+}
+
 // The same for integers, a vector at a time. Vectors hold how far the pixels are below the farthest distance: so sums
 // saturate and shifts bring in unreached pixels.
 template <bool backward, class T>
 void carryVectors(T* row, int width, T one, T two) {
-    constexpr int count = 16 / sizeof(T);
-    const auto minus = [](__m128i a, __m128i b) { return sizeof(T) == 1 ? _mm_subs_epu8(a, b) : _mm_subs_epu16(a, b); };
-    const auto greater = [](__m128i a, __m128i b) { return sizeof(T) == 1 ? _mm_max_epu8(a, b) : _mm_max_epu16(a, b); };
-    const auto all = [](T cost) { return sizeof(T) == 1 ? _mm_set1_epi8(cost) : _mm_set1_epi16(cost); };
-
+    constexpr int bytes = sizeof(T), count = 16 / bytes;
+    const auto minus = [](__m128i a, __m128i b) { return bytes == 1 ? _mm_subs_epu8(a, b) : _mm_subs_epu16(a, b); };
+    const auto greater = [](__m128i a, __m128i b) { return bytes == 1 ? _mm_max_epu8(a, b) : _mm_max_epu16(a, b); };
+    const auto all = [](T value) { return bytes == 1 ? _mm_set1_epi8(value) : _mm_set1_epi16(value); };
+    const auto lane = [=](int i) {  // as a shuffle that spreads the pixel over the vector
+        const int place = backward ? count - 1 - i : i;
+        return all(bytes == 1 ? place : 0x202 * place + 0x100);
+    };
     two = std::min(two, plus(one, one));
-    const T four = plus(two, two);
-    const __m128i cost1 = all(one), cost2 = all(two), cost4 = all(four), cost8 = all(plus(four, four));
-    T ramp[count + 1];  // the costs of 1, 2, ... pixels
-    for (int i = 0; i <= count; ++i) ramp[i] = i == 0 ? one : i == 1 ? two : plus(ramp[i - 2], two);
-    __m128i fromLast, fromBeforeLast, last, beforeLast;
+    const T four = plus(two, two), eight = plus(four, four);
+    T fromLast[count], fromBeforeLast[count];  // to the pixels of the next vector
     for (int i = 0; i < count; ++i) {
-        const int lane = backward ? count - 1 - i : i;
-        reinterpret_cast<T*>(&fromLast)[lane] = ramp[i];
-        reinterpret_cast<T*>(&fromBeforeLast)[lane] = ramp[i + 1];
+        const auto cost = [=](int n) { return std::min(n / 2 * two + n % 2 * one, +farthest<T>); };
+        const int place = backward ? count - 1 - i : i;
+        fromLast[place] = cost(i + 1);
+        fromBeforeLast[place] = cost(i + 2);
     }
-    for (int i = 0; i < 16; ++i) {
-        const int byte = i % sizeof(T);
-        reinterpret_cast<char*>(&last)[i] = (backward ? 0 : 16 - sizeof(T)) + byte;
-        reinterpret_cast<char*>(&beforeLast)[i] = (backward ? sizeof(T) : 16 - 2 * sizeof(T)) + byte;
-    }
+    const auto load = [](const T* lanes) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(lanes)); };
+    const __m128i lastCosts = load(fromLast), beforeLastCosts = load(fromBeforeLast), ones = _mm_set1_epi8(-1);
 
-    const __m128i ones = _mm_set1_epi8(-1);
     __m128i reached = _mm_setzero_si128();
     int done = 0;
     for (; done + count <= width; done += count) {
-        __m128i* const place = reinterpret_cast<__m128i*>(row + (backward ? width - count - done : done));
-        __m128i own = _mm_xor_si128(_mm_loadu_si128(place), ones);
-#define CARRY(pixels, cost)                                                             \
-    own = greater(own, minus(backward ? _mm_srli_si128(own, (pixels) * sizeof(T) % 16)  \
-                                      : _mm_slli_si128(own, (pixels) * sizeof(T) % 16), \
-                             cost))
-        CARRY(1, cost1);
-        CARRY(2, cost2);
-        CARRY(4, cost4);
-        if (count > 8) CARRY(8, cost8);
-#undef CARRY
-        own = greater(own, minus(_mm_shuffle_epi8(reached, beforeLast), fromBeforeLast));
-        reached = greater(own, minus(_mm_shuffle_epi8(reached, last), fromLast));
-        _mm_storeu_si128(place, _mm_xor_si128(reached, ones));
+        T* const place = row + (backward ? width - count - done : done);
+        __m128i own = _mm_xor_si128(load(place), ones);
+        own = greater(own, minus(moved<backward, bytes>(own), all(one)));
+        own = greater(own, minus(moved<backward, 2 * bytes>(own), all(two)));
+        own = greater(own, minus(moved<backward, 4 * bytes>(own), all(four)));
+        if (count > 8) own = greater(own, minus(moved<backward, 8>(own), all(eight)));
+        own = greater(own, minus(_mm_shuffle_epi8(reached, lane(count - 2)), beforeLastCosts));
+        reached = greater(own, minus(_mm_shuffle_epi8(reached, lane(count - 1)), lastCosts));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(place), _mm_xor_si128(reached, ones));
     }
     carry<backward>(row, done, width, one, two);
 }
@@ -158,27 +154,22 @@ struct Transform {
 
     // Lowers a row by those above it, or below it on the way back, and along itself.
     template <bool backward>
-    void visit(int y, T twoSides, bool groups = false, EdgeDiagonal<T> edge = {}) const {
-        constexpr int next = backward ? 1 : -1;
-        const auto inside = [&](int i) { return i >= 0 && i < size.height; };
+    void visit(int y, EdgeDiagonal<T> edge = {}) const {
+        const auto& [along, near, far] = costs;
+        const auto neighbour = [&](int rows) { return dst.row(backward ? y + rows : y - rows); };
+        const int visited = backward ? size.height - 1 - y : y;
         T* const row = dst.row(y);
-        if (inside(y + next)) {
-            lower<reach>(dst.row(y + next), row, size.width, {costs.side, costs.diagonal, costs.knight}, edge);
-        }
-        if (reach > 1 && inside(y + 2 * next)) {
-            const T* const far = dst.row(y + 2 * next);
-            if (costs.twoSides == farthest<T> && costs.twoDiagonals == farthest<T>) {
-                lower<1>(far, row, size.width, {costs.twoSides, costs.knight});
-            } else {
-                lower<2>(far, row, size.width, {costs.twoSides, costs.knight, costs.twoDiagonals});
-            }
+        if (visited > 0) lower<reach>(neighbour(1), row, size.width, near, edge);
+        if (reach == 2 && visited > 1) {
+            const bool onlyKnight = far[0] == farthest<T> && far[2] == farthest<T>;
+            (onlyKnight ? lower<1, T> : lower<2, T>)(neighbour(2), row, size.width, far, {});
         }
         if constexpr (std::is_integral_v<T>) {
-            carryVectors<backward>(row, size.width, costs.side, twoSides);
-        } else if (groups && !backward) {
-            carryGroups(row, size.width, size.width - reach, costs.side);
+            carryVectors<backward>(row, size.width, along[1], along[2]);
+        } else if (!backward && visited >= reach && along[2] == farthest<T>) {
+            carryGroups(row, size.width, size.width - reach, along[1]);
         } else {
-            carry<backward>(row, 0, size.width, costs.side, twoSides);
+            carry<backward>(row, 0, size.width, along[1], along[2]);
         }
     }
 
@@ -199,16 +190,17 @@ T asCost(Sum<T> cost) {
 
 template <class T>
 void transform3x3(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T> a, Sum<T> b) {
-    const T none = farthest<T>;
-    const Transform<1, T> work = {src, dst, size, {asCost<T>(a), a + a <= b ? none : asCost<T>(b), none, none, none}};
+    const T none = farthest<T>, side = asCost<T>(a), diagonal = a + a <= b ? none : asCost<T>(b);
+    const Transform<1, T> work = {src, dst, size, {{{none, side, none}, {side, diagonal, none}}}};
     // Where a diagonal move is cheaper than a straight one, two of them may pass below the last row.
-    const T below = a > b && size.height > 1 ? asCost<T>(b + b) : none;
+    Transform<1, T> bottom = work;
+    if (a > b && size.height > 1) bottom.costs[0][2] = asCost<T>(b + b);
     const int last = size.height - 1;
     for (int y = 0; y <= last; ++y) {
         work.reset(y);
-        work.template visit<false>(y, y == last ? below : none, y > 0 && !(y == last && below < none));
+        (y == last ? bottom : work).template visit<false>(y);
     }
-    for (int y = last; y >= 0; --y) work.template visit<true>(y, y == last ? below : none);
+    for (int y = last; y >= 0; --y) (y == last ? bottom : work).template visit<true>(y);
 }
 
 // Lowers the pixels of a strip, up to four wide, by all within two pixels until nothing moves. The cost of a move
@@ -282,11 +274,10 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
         twoSides = std::min(c + c, std::min(diagonal + diagonal, side + side));
         twoDiagonals = std::min(c + side, diagonal + diagonal);
     }
-    const T s = asCost<T>(side), d = asCost<T>(diagonal), k = asCost<T>(c), plainDiagonal = asCost<T>(m);
+    const T none = farthest<T>, plainDiagonal = asCost<T>(m);
+    const T s = asCost<T>(side), d = asCost<T>(diagonal), k = asCost<T>(c);
     const T ss = asCost<T>(twoSides), dd = asCost<T>(twoDiagonals);
-    const T costs[3][3] = {{farthest<T>, s, ss}, {s, d, k}, {ss, k, dd}};
-
-    const Transform<2, T> work = {src, dst, size, {s, d, k, ss, dd}};
+    const Transform<2, T> work = {src, dst, size, {{{none, s, ss}, {s, d, k}, {ss, k, dd}}}};
     const int last = size.height - 1;
     const ptrdiff_t step = dst.step / ptrdiff_t{sizeof(T)};
     if (small && !regular) {
@@ -294,24 +285,24 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
         const bool upright = size.width < 4;
         settle(dst.data, upright ? step : 1, upright ? 1 : step, upright ? size.height : size.width,
                upright ? size.width : size.height,
-               [&](int along, int across, bool, int, bool) { return costs[along][std::abs(across)]; });
+               [&](int along, int across, bool, int, bool) { return work.costs[along][std::abs(across)]; });
         return;
     }
 
     const auto edge = [&](int column) { return regular ? EdgeDiagonal<T>{} : EdgeDiagonal<T>{column, plainDiagonal}; };
     for (int y = 0; y <= last; ++y) {
         work.reset(y);
-        work.template visit<false>(y, ss, regular && !small && y > 1, edge(y == 1 ? 1 : y == last ? 0 : -1));
+        work.template visit<false>(y, edge(y == 1 ? 1 : y == last ? 0 : -1));
     }
     int y = last;
     if (!regular) {
         y -= 4;
         settle(dst.row(y + 1), 1, step, size.width, 4, [&](int along, int across, bool second, int j, bool backward) {
             const bool plain = across < 0 ? !second || backward : second && j == 2;
-            return along == 1 && std::abs(across) == 1 && plain ? plainDiagonal : costs[along][std::abs(across)];
+            return along == 1 && std::abs(across) == 1 && plain ? plainDiagonal : work.costs[along][std::abs(across)];
         });
     }
-    for (; y >= 0; --y) work.template visit<true>(y, ss, false, edge(y == 0 ? 0 : -1));
+    for (; y >= 0; --y) work.template visit<true>(y, edge(y == 0 ? 0 : -1));
 }
 
 template <class T, class Metric>
