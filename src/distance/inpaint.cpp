@@ -20,7 +20,8 @@ struct Neighbour {
 
 }  // namespace
 
-// Callers know the layout of the state and of all that follows it. It may start anywhere, hence the packed structure.
+// Callers know the layout of the state and of all that follows it, so even what filling does not use, the cross and the
+// distance gradients, has its place. The state may start anywhere, hence the packed structure.
 struct [[gnu::packed]] InpaintState {
     uint8_t *mask, *unknown;
     int16_t *gradients, *distanceGradients;
@@ -93,9 +94,10 @@ struct Plan {
         const ImageSize region = {right - left, bottom - top};
         int32_t squareSize, crossSize;
         const ImageSize square = {diameter, diameter}, cross = {3, 3};
-        if (Status status = vemiMorphologyBorderGetSize_8u_C1R(region, square, &squareSize, &squareBuffer))
+        if (Status status = firstOf({vemiMorphologyBorderGetSize_8u_C1R(region, square, &squareSize, &squareBuffer),
+                                     vemiMorphologyBorderGetSize_8u_C1R(region, cross, &crossSize, &crossBuffer)})) {
             return status;
-        if (Status status = vemiMorphologyBorderGetSize_8u_C1R(region, cross, &crossSize, &crossBuffer)) return status;
+        }
 
         const auto padded = [](int64_t bytes) { return roundUp(bytes, 64); };
         const int64_t squareEnd = int64_t{sizeof state} + roundUp<int64_t>(squareSize, 16);
