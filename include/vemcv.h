@@ -1707,6 +1707,49 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
                                        ImageSize roiSize, FGMMState* pState, const FGMMParams* pParams, double rate);
 VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize roiSize, const FGMMState* pState);
 
+/* The distance from each pixel to the nearest zero: by 3x3 and 5x5 steps, exact, or by fast marching from the edge of
+ * a region. */
+VEMCV_STATUS vemiGetDistanceTransformMask(int32_t maskCode, float* pMetrics);
+VEMCV_STATUS vemiGetDistanceTransformMask_32f(int32_t kerSize, int32_t norm, float* pMetrics);
+VEMCV_STATUS vemiGetDistanceTransformMask_32s(int32_t kerSize, int32_t norm, int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_3x3_8u16u_C1R(const uint8_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_3x3_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, const float* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_3x3_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize,
+                                               const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_3x3_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_5x5_8u16u_C1R(const uint8_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_5x5_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize,
+                                               const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_5x5_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const int32_t* pMetrics);
+VEMCV_STATUS vemiDistanceTransform_5x5_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, const float* pMetrics);
+VEMCV_STATUS vemiTrueDistanceTransformGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, uint8_t* pBuffer);
+VEMCV_STATUS vemiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, float radius, uint8_t* pBuffer);
+
+/* Fills the masked pixels from their surroundings. */
+typedef struct InpaintState InpaintState;
+VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
+                                int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiInpaintInit_8u_C1R(InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask,
+                                    int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
+                                    uint8_t* pStateMem, uint8_t* pBuffer);
+VEMCV_STATUS vemiInpaintInit_8u_C3R(InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask,
+                                    int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
+                                    uint8_t* pStateMem, uint8_t* pBuffer);
+VEMCV_STATUS vemiInpaint_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                InpaintState* pState, uint8_t* pBuffer);
+VEMCV_STATUS vemiInpaint_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
+                                InpaintState* pState, uint8_t* pBuffer);
+
 #ifdef __cplusplus
 }
 #endif
