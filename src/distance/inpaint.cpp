@@ -252,9 +252,11 @@ struct Filling {
         }
     }
 
-    // Gradients of all known pixels within reach of an unknown one.
+    // Gradients of all known pixels within reach of an unknown one. The others count as flat: they matter only where
+    // the distances take in more than the mask.
     void findGradients(uint8_t* pBuffer) const {
         const int32_t maskStep = state.maskStep;
+        memset(state.gradients, 0, size_t(state.gradientStep) * state.region.height);
         vemiDilateBorder_8u_C1R(state.mask, maskStep, state.unknown, maskStep, state.region, BorderReplicate, 0,
                                 state.square, pBuffer);
         for (int y = 0; y < state.region.height; ++y) {
@@ -284,8 +286,8 @@ struct Filling {
         uint8_t *const here = pixel(x, y), *const unknownHere = unknown(x, y);
         const float* const distance = state.distances + ptrdiff_t{y} * (state.distanceStep / 4) + x;
         const int16_t* const gradientHere = gradient(x, y);
-        const int tx = alongEdges ? 0 : distanceGradient<false>(x, y),
-                  ty = alongEdges ? 0 : distanceGradient<true>(x, y);
+        const bool sloped = !alongEdges && *unknownHere;
+        const int tx = sloped ? distanceGradient<false>(x, y) : 0, ty = sloped ? distanceGradient<true>(x, y) : 0;
 
         float weights[channels], values[channels] = {}, slopesX[channels] = {}, slopesY[channels] = {};
         std::fill_n(weights, channels, 1e-30f);

@@ -192,4 +192,23 @@ TEST(Inpaint, FillsOnlyWhatHasADistance) {
     EXPECT_EQ(inpainting.fill(src), before);
 }
 
+TEST(Inpaint, RemembersNothingOfTheLastImage) {
+    const ImageSize size = {9, 7};
+    const GuardedImage<uint8_t> mask(size.width, size.height);
+    drawHoles(mask, size);
+    Inpainting inpainting(mask, size, 2, alongEdges, 1);
+    // Distances beyond the mask lead to pixels whose surroundings have no gradients yet.
+    for (int y = 0; y < size.height; ++y) std::fill_n(&inpainting.distances.at(0, y), size.width, 1.f);
+    vemiInpaintInit_8u_C1R(&inpainting.state, inpainting.distances.data(), inpainting.distances.step(), mask.data(),
+                           mask.step(), size, 2, alongEdges, inpainting.memory->data(), inpainting.buffer->data());
+    const auto fill = [&](unsigned seed) {
+        const GuardedImage<uint8_t> src(size.width, size.height);
+        src.randomize(seed);
+        return inpainting.fill(src);
+    };
+    const std::vector<uint8_t> first = fill(1);
+    fill(2);
+    EXPECT_EQ(fill(1), first);
+}
+
 }  // namespace
