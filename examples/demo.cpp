@@ -305,6 +305,55 @@ static Picture smaller(const Picture& colour, const Picture&) {
     return result;
 }
 
+// How far each pixel is from the nearest edge.
+static Picture distance(const Picture& colour, const Picture& gray) {
+    Picture free = edges(colour, gray);
+    for (uint8_t& value : free.pixels) value = !value;
+    Image<float> result(gray.size.width, gray.size.height);
+    int32_t bufferSize;
+    check(vemiTrueDistanceTransformGetBufferSize_8u32f_C1R(gray.size, &bufferSize));
+    Memory buffer(bufferSize);
+    check(vemiTrueDistanceTransform_8u32f_C1R(free.at(0, 0), free.step(), result.at(0, 0), result.step(), gray.size,
+                                              buffer.data()));
+    return shown(result, 60);
+}
+
+// Scratches across the picture, and the picture without them.
+static bool scratched(int x, int y) { return (x + y * 2) % 90 < 5; }
+
+static Picture damaged(const Picture& colour, const Picture&) {
+    Picture result = colour;
+    for (int y = 0; y < colour.size.height; ++y) {
+        for (int x = 0; x < colour.size.width; ++x) {
+            if (scratched(x, y)) std::fill_n(result.at(x, y), 3, 255);
+        }
+    }
+    return result;
+}
+
+static Picture repaired(const Picture& colour, const Picture& gray) {
+    const ImageSize size = colour.size;
+    const Picture source = damaged(colour, gray);
+    Picture mask(size.width, size.height), result(size.width, size.height, 3);
+    for (int y = 0; y < size.height; ++y) {
+        for (int x = 0; x < size.width; ++x) *mask.at(x, y) = scratched(x, y);
+    }
+    constexpr float radius = 5;
+    Image<float> distances(size.width, size.height);
+    int32_t stateSize, bufferSize, marchingSize;
+    check(vemiFastMarchingGetBufferSize_8u32f_C1R(size, &marchingSize));
+    check(vemiInpaintGetSize(mask.at(0, 0), mask.step(), size, radius, 0, 3, &stateSize, &bufferSize));
+    Memory stateMemory(stateSize), buffer(std::max(bufferSize, marchingSize));
+    check(vemiFastMarching_8u32f_C1R(mask.at(0, 0), mask.step(), distances.at(0, 0), distances.step(), size, radius,
+                                     buffer.data()));
+    InpaintState* state;
+    check(vemiInpaintInit_8u_C3R(&state, distances.at(0, 0), distances.step(), mask.at(0, 0), mask.step(), size, radius,
+                                 0, stateMemory.data(), buffer.data()));
+    check(
+        vemiInpaint_8u_C3R(source.at(0, 0), source.step(), result.at(0, 0), result.step(), size, state, buffer.data()));
+    return result;
+}
+
 static const struct {
     const char* name;
     Picture (*make)(const Picture& colour, const Picture& gray);
@@ -328,6 +377,9 @@ static const struct {
     {"lines", lines},
     {"corners", corners},
     {"smaller", smaller},
+    {"distance", distance},
+    {"damaged", damaged},
+    {"repaired", repaired},
 };
 
 // ---- The pictures. ----
