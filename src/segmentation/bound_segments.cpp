@@ -25,7 +25,14 @@ Status boundSegments(T* pMarker, int32_t markerStep, ImageSize size, T boundary,
                 mapRow(width - 1, bound, row + 1, row + 1, above);
             }
         }
-        for (int x = 1; x < width; ++x) row[x] = bound(row[x], row[x - 1]);
+        T left = row[0];
+        bool marked = false;
+        for (int x = 1; x < width; ++x) {
+            const T label = row[x];
+            marked = !marked & (bound(label, left) != label);
+            row[x] = marked ? boundary : label;
+            left = label;
+        }
     }
     return StatusOk;
 }

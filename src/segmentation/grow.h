@@ -27,7 +27,7 @@ bool any(int first, Test test) {
 // The buffer has room for eight bytes per run that waits at a time: never more than one for each pixel, and never more
 // than half as many if a run always ends at a pixel that can't join.
 template <bool diagonals, class Field>
-Region grow(const Field field, ImageSize size, ImagePoint seed, uint8_t* buffer) {
+Region grow(const Field& field, ImageSize size, ImagePoint seed, uint8_t* buffer) {
     struct Run {
         int32_t first, last;  // pixels, counted row by row
     };
@@ -52,7 +52,7 @@ Region grow(const Field field, ImageSize size, ImagePoint seed, uint8_t* buffer)
     takeRun(field.row(seed.y), seed.x, seed.y);
     Region region = {0, seed.x, seed.y, seed.x, seed.y};
     while (count > 0) {
-        const Run run = waiting[--count];
+        const Run& run = waiting[--count];
         const int y = run.first / size.width, left = run.first - y * size.width, right = run.last - y * size.width;
         region = {region.area + right - left + 1, std::min(region.left, left), std::min(region.top, y),
                   std::max(region.right, right), std::max(region.bottom, y)};

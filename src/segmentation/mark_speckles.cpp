@@ -28,11 +28,16 @@ Status markSpeckles(T* pSrcDst, int32_t srcDstStep, ImageSize size, T speckle, i
     const MarkedField<T, 1, Similar<T>> fresh = {image, nullptr, similar, marks},
                                         small = {image, &speckle, similar, marks, 1};
     for (int y = 0; y < size.height; ++y) {
+        const auto row = fresh.row(y), below = fresh.row(y + 1);
         for (int x = 0; x < size.width; ++x) {
-            if (marks.row(y)[x] || image.row(y)[x] == speckle) continue;
-            // A small region is walked a second time to paint it.
-            if (grow<false>(fresh, size, {x, y}, pBuffer + pixels).area <= maxSize) {
-                grow<false>(small, size, {x, y}, pBuffer + pixels);
+            if (row.marks[x] || row.pixels[x] == speckle) continue;
+            // What lies before this pixel would have joined it already.
+            const bool goesOn = (x < size.width - 1 && fresh.joins(row, x, row, x + 1)) ||
+                                (y < size.height - 1 && fresh.joins(row, x, below, x));
+            if (!goesOn) {
+                if (maxSize >= 1) row.pixels[x] = speckle;
+            } else if (grow<false>(fresh, size, {x, y}, pBuffer + pixels).area <= maxSize) {
+                grow<false>(small, size, {x, y}, pBuffer + pixels);  // the same way again, now with paint
             }
         }
     }

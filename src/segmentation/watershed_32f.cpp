@@ -125,14 +125,16 @@ struct Watershed {
             return rule == Take || changed();
         };
 
-        const bool lower = *level > best.level;
-        if (rule == Take || (rule == TakeFirst && *label == 0) || (lower && !sameBits(*level, own))) {
-            return own > best.level ? take(own, 0) : take(best.level, sum(best.distance, 1));
-        }
-        if (lower) {
-            if (*distance > 1) return take(*level, 0);
-        } else if (sameBits(*level, best.level) && sum(best.distance, 1) < *distance) {
-            return take(*level, sum(best.distance, 1));
+        const auto takeAll = [&] { return own > best.level ? take(own, 0) : take(best.level, sum(best.distance, 1)); };
+        if (rule == Take || (rule == TakeFirst && *label == 0)) return takeAll();
+        // Unlabelled neighbours have nothing to give, even if the pixel's level is infinite.
+        if (best.label != 0) {
+            if (*level > best.level) {
+                if (!sameBits(*level, own)) return takeAll();
+                if (*distance > 1) return take(own, 0);
+            } else if (sameBits(*level, best.level) && sum(best.distance, 1) < *distance) {
+                return take(*level, sum(best.distance, 1));
+            }
         }
 
         const uint16_t parent = label[toLabel[*origin]];
@@ -230,18 +232,18 @@ struct Watershed {
 
 VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep, uint16_t* pMarker, int32_t markerStep,
                                               ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer) {
-    if (Status status = firstOf({nonNull(pSrc, pMarker, pBuffer), positive(roiSize),
-                                 holdRow<float>(roiSize.width, srcStep), holdRow<uint16_t>(roiSize.width, markerStep),
-                                 wholeElements<uint16_t>(markerStep), wholeElements<float>(srcStep),
-                                 failIf(flag & PriorityFlooding, StatusUnsupportedMode),
-                                 failIf(!(flag & DistancePasses), StatusBadArgument),
-                                 failIf(norm < DistanceNormInf || norm > DistanceNormEikonal, StatusBadArgument)})) {
+    if (Status status =
+            firstOf({nonNull(pSrc, pMarker, pBuffer), positive(roiSize), holdRow<float>(roiSize.width, srcStep),
+                     holdRow<uint16_t>(roiSize.width, markerStep), wholeElements<uint16_t>(markerStep),
+                     wholeElements<float>(srcStep), failIf(flag & PriorityFlooding, StatusUnsupportedMode),
+                     failIf(!(flag & DistancePasses), StatusBadArgument),
+                     failIf(norm < DistanceNormInf || norm > DistanceNormEikonal, StatusBadArgument)})) {
         return status;
     }
     if (roiSize.width == 1) norm = DistanceNormL1;
     const int straight = norm == DistanceNormL2 ? 10 : norm == DistanceNormEikonal ? 255 : 0;
-    const Watershed watershed({pSrc, srcStep}, {pMarker, markerStep}, roiSize, straight, norm == DistanceNormL2 ? 14 : 0,
-                              pBuffer);
+    const Watershed watershed({pSrc, srcStep}, {pMarker, markerStep}, roiSize, straight,
+                              norm == DistanceNormL2 ? 14 : 0, pBuffer);
     if (norm == DistanceNormL1) {
         watershed.segment<FourNeighbours>();
     } else if (norm == DistanceNormEikonal) {
