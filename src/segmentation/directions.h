@@ -1,8 +1,12 @@
-// From which neighbour a pixel took its label, for the distance passes of the watersheds.
+// What the distance passes of both watersheds share.
 #pragma once
 
 #include <cstddef>
 
+// Which neighbours offer a path: those at the edges, all, or two at the edges that count together.
+enum Family { FourNeighbours, EightNeighbours, Eikonal };
+
+// From where a pixel took its label.
 enum Direction { Seed, E, NE, N, NW, W, SW, S, SE, Unreached };
 
 // Where the neighbours lie in an image with that many elements a row. Seeds and unreached pixels lead to themselves.

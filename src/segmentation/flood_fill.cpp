@@ -1,4 +1,3 @@
-#include <array>
 #include <cmath>
 #include <cstring>
 #include <limits>
@@ -59,7 +58,7 @@ Status fillRange(Image<T> image, ImageSize size, ImagePoint seed, const T* value
         return status;
     }
     const T* const start = pixelAt(image, seed, channels);
-    // The one of these fills that treats this as nothing to do.
+    // Only this one of the range fills takes it for nothing to do.
     if (diagonals && channels == 1 && std::is_same_v<T, uint8_t> && *value == *start) return StatusOk;
     Within<T, channels> within;
     for (int c = 0; c < channels; ++c) {

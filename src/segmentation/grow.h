@@ -24,8 +24,8 @@ bool any(int first, Test test) {
     return found;
 }
 
-// The buffer has room for eight bytes per run that waits at a time: never more than one for each pixel, and never more
-// than half as many if a run always ends at a pixel that can't join.
+// The buffer needs eight bytes for each run that waits at a time. There is at most one for each pixel; where runs end
+// only at pixels that can't join, as with fixed bounds, at most every other pixel of a row has one.
 template <bool diagonals, class Field>
 Region grow(const Field& field, ImageSize size, ImagePoint seed, uint8_t* buffer) {
     struct Run {

@@ -74,8 +74,6 @@ void flood(Image<const uint8_t> src, Image<T> marker, ImageSize size, int32_t no
     copy<T>(size, marker, {labels.data, labels.step});
 }
 
-enum Family { FourNeighbours, EightNeighbours, Eikonal };
-
 // What two neighbours of like distance save over one, in 64ths of a pixel.
 constexpr std::array<uint8_t, 64> eikonalSavings = [] {
     std::array<uint8_t, 64> savings = {};

@@ -10,8 +10,6 @@
 
 namespace {
 
-enum Family { FourNeighbours, EightNeighbours, Eikonal };
-
 // What a pass does to a pixel: take the best neighbour's label, take it if there was none, or only if it is better.
 enum Rule { Take, TakeFirst, Improve };
 

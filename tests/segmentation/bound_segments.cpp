@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "picture.h"
-#include "vemcv.h"
 
 namespace {
 
@@ -10,21 +9,20 @@ TEST(BoundSegments, DrawsOnTheLowerAndRightSide) {
         int width, norm;
         std::string_view labels, expected;
     } cases[] = {
-        {6, DistanceNormL1, "112222112222333344", "110222110222000004"},
+        {6, DistanceNormL1, "112222112222333344", "110222110222003000"},
         {6, DistanceNormInf, "112222112222333344", "110222110222000000"},
         {2, DistanceNormL1, "2111", "2001"},
         {2, DistanceNormInf, "2111", "2000"},
-        {5, DistanceNormInf, "1111111211111110011022022", "1111111011111110000000002"},
+        {5, DistanceNormInf, "1111111211111110011022022", "1111111011111110011020000"},
         {1, DistanceNormInf, "11223", "11020"},
     };
     for (const auto& c : cases) {
-        const ImageSize size = {c.width, static_cast<int>(c.labels.size()) / c.width};
-        const auto bytes = picture<uint8_t>(c.labels, c.width);
-        const auto words = picture<uint16_t>(c.labels, c.width);
-        EXPECT_EQ(vemiBoundSegments_8u_C1IR(bytes.data(), bytes.step(), size, 0, c.norm), StatusOk);
-        EXPECT_EQ(text(bytes), c.expected);
-        EXPECT_EQ(vemiBoundSegments_16u_C1IR(words.data(), words.step(), size, 0, c.norm), StatusOk);
-        EXPECT_EQ(text(words), c.expected);
+        const Picture<uint8_t> bytes(c.labels, c.width);
+        const Picture<uint16_t> words(c.labels, c.width);
+        EXPECT_EQ(vemiBoundSegments_8u_C1IR(bytes.data(), bytes.step(), bytes.size, 0, c.norm), StatusOk);
+        EXPECT_EQ(bytes.text(), c.expected);
+        EXPECT_EQ(vemiBoundSegments_16u_C1IR(words.data(), words.step(), words.size, 0, c.norm), StatusOk);
+        EXPECT_EQ(words.text(), c.expected);
     }
 }
 

@@ -12,16 +12,16 @@ namespace {
 
 template <class T>
 struct Fills;
-#define FILLS(type, T)                                                   \
-    template <>                                                          \
-    struct Fills<T> {                                                    \
-        static constexpr auto equal4 = vemiFloodFill_4Con_##type##_C3IR; \
-        static constexpr auto equal8 = vemiFloodFill_8Con_##type##_C3IR; \
-        static constexpr auto range4 = vemiFloodFill_Range4Con_##type##_C3IR; \
-        static constexpr auto range8 = vemiFloodFill_Range8Con_##type##_C3IR; \
-        static constexpr auto grad4 = vemiFloodFill_Grad4Con_##type##_C3IR; \
-        static constexpr auto grad8 = vemiFloodFill_Grad8Con_##type##_C3IR; \
-        static constexpr auto grad8C1 = vemiFloodFill_Grad8Con_##type##_C1IR; \
+#define FILLS(type, T)                                                          \
+    template <>                                                                 \
+    struct Fills<T> {                                                           \
+        static constexpr auto equal4 = vemiFloodFill_4Con_##type##_C3IR;        \
+        static constexpr auto equal8 = vemiFloodFill_8Con_##type##_C3IR;        \
+        static constexpr auto range4 = vemiFloodFill_Range4Con_##type##_C3IR;   \
+        static constexpr auto range8 = vemiFloodFill_Range8Con_##type##_C3IR;   \
+        static constexpr auto grad4 = vemiFloodFill_Grad4Con_##type##_C3IR;     \
+        static constexpr auto grad8 = vemiFloodFill_Grad8Con_##type##_C3IR;     \
+        static constexpr auto grad8C1 = vemiFloodFill_Grad8Con_##type##_C1IR;   \
         static constexpr auto range4C1 = vemiFloodFill_Range4Con_##type##_C1IR; \
     };
 FILLS(8u, uint8_t)
@@ -108,15 +108,13 @@ TYPED_TEST(FloodFill, PaintsAllThatIsConnected) {
     const auto step = [](T from, T to, T) { return to >= from - lower && to <= from + upper; };
     const auto plain = [](auto fill) {
         return [=](T* data, int bytes, ImageSize size, ImagePoint seed, const T* value, const T*, const T*,
-                   FloodFillRegion* region, uint8_t* buffer) {
-            return fill(data, bytes, size, seed, value, region, buffer);
-        };
+                   FloodFillRegion* region,
+                   uint8_t* buffer) { return fill(data, bytes, size, seed, value, region, buffer); };
     };
     const auto oneChannel = [](auto fill) {
         return [=](T* data, int bytes, ImageSize size, ImagePoint seed, const T* value, const T* low, const T* high,
-                   FloodFillRegion* region, uint8_t* buffer) {
-            return fill(data, bytes, size, seed, *value, *low, *high, region, buffer);
-        };
+                   FloodFillRegion* region,
+                   uint8_t* buffer) { return fill(data, bytes, size, seed, *value, *low, *high, region, buffer); };
     };
     for (const ImageSize size : {ImageSize{1, 1}, {1, 60}, {2, 9}, {3, 90}, {7, 1}, {12, 11}, {99, 3}, {100, 40}}) {
         // 50 lies outside all bounds; 1 within most, where painted pixels can't be told by their value.
@@ -158,16 +156,20 @@ TEST(FloodFillFloat, TakesNoNaN) {
 TEST(FloodFillArguments, AreCheckedInOrder) {
     uint16_t image[40] = {};
     uint8_t buffer[1000];
-    FloodFillRegion region = {.area = -1};
+    FloodFillRegion region;
+    region.area = -1;
     const struct {
         uint16_t* image;
         int width, step;
         ImagePoint seed;
         Status expected;
     } cases[] = {
-        {nullptr, 0, 0, {9, 9}, StatusNullPointer}, {image, 0, 0, {9, 9}, StatusBadSize},
-        {image, 4, 7, {9, 9}, StatusBadStep},       {image, 4, 9, {9, 9}, StatusMisalignedStep},
-        {image, 4, 8, {4, 0}, StatusOutOfRange},    {image, 4, 8, {0, -1}, StatusOutOfRange},
+        {nullptr, 0, 0, {9, 9}, StatusNullPointer},
+        {image, 0, 0, {9, 9}, StatusBadSize},
+        {image, 4, 7, {9, 9}, StatusBadStep},
+        {image, 4, 9, {9, 9}, StatusMisalignedStep},
+        {image, 4, 8, {4, 0}, StatusOutOfRange},
+        {image, 4, 8, {0, -1}, StatusOutOfRange},
         {image, 4, 8, {3, 1}, StatusOk},
     };
     for (const auto& c : cases) {

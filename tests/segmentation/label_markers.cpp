@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "picture.h"
-#include "vemcv.h"
 
 namespace {
 
@@ -21,28 +20,29 @@ TEST(LabelMarkers, CountsComponentsAndStartsLabelsAnew) {
         {DistanceNormInf, 2, 3, 4, "220030002003200000203330"},
         {DistanceNormInf, 5, 5, 4, "550050005005500000505550"},
     };
+    const ImageSize size = {width, 4};
     int32_t bytes;
-    vemiLabelMarkersGetBufferSize_8u_C1R({width, 4}, &bytes);
+    vemiLabelMarkersGetBufferSize_8u_C1R(size, &bytes);
     const GuardedBuffer buffer(bytes);
     for (const auto& c : cases) {
-        const auto bytesImage = picture<uint8_t>(markers, width), source = picture<uint8_t>(markers, width);
-        const auto words = picture<uint16_t>(markers, width);
-        const auto labels = picture<int32_t>(markers, width);
+        const Picture<uint8_t> bytesImage(markers, width), source(markers, width);
+        const Picture<uint16_t> words(markers, width);
+        const Picture<int32_t> labels(markers, width);
         int32_t count = 0;
-        EXPECT_EQ(vemiLabelMarkers_8u_C1IR(bytesImage.data(), bytesImage.step(), {width, 4}, c.minLabel, c.maxLabel,
-                                           c.norm, &count, buffer.data()),
+        EXPECT_EQ(vemiLabelMarkers_8u_C1IR(bytesImage.data(), bytesImage.step(), size, c.minLabel, c.maxLabel, c.norm,
+                                           &count, buffer.data()),
                   StatusOk);
-        EXPECT_EQ(text(bytesImage), c.expected);
+        EXPECT_EQ(bytesImage.text(), c.expected);
         EXPECT_EQ(count, c.count);
-        EXPECT_EQ(vemiLabelMarkers_16u_C1IR(words.data(), words.step(), {width, 4}, c.minLabel, c.maxLabel, c.norm,
-                                            &count, buffer.data()),
+        EXPECT_EQ(vemiLabelMarkers_16u_C1IR(words.data(), words.step(), size, c.minLabel, c.maxLabel, c.norm, &count,
+                                            buffer.data()),
                   StatusOk);
-        EXPECT_EQ(text(words), c.expected);
-        EXPECT_EQ(vemiLabelMarkers_8u32s_C1R(source.data(), source.step(), labels.data(), labels.step(), {width, 4},
+        EXPECT_EQ(words.text(), c.expected);
+        EXPECT_EQ(vemiLabelMarkers_8u32s_C1R(source.data(), source.step(), labels.data(), labels.step(), size,
                                              c.minLabel, c.maxLabel, c.norm, &count, buffer.data()),
                   StatusOk);
-        EXPECT_EQ(text(labels), c.expected);
-        EXPECT_EQ(text(source), markers);
+        EXPECT_EQ(labels.text(), c.expected);
+        EXPECT_EQ(source.text(), markers);
     }
 }
 
@@ -53,8 +53,8 @@ TEST(LabelMarkers, TakesLabelsBelowTheHighestValue) {
         int minLabel, maxLabel, norm;
         Status expected;
     } cases[] = {
-        {0, 9, 1, StatusBadArgument},   {1, 255, 1, StatusBadArgument}, {3, 2, 1, StatusBadArgument},
-        {1, 9, 2, StatusBadArgument},   {1, 254, 1, StatusOk},
+        {0, 9, 1, StatusBadArgument}, {1, 255, 1, StatusBadArgument}, {3, 2, 1, StatusBadArgument},
+        {1, 9, 2, StatusBadArgument}, {1, 254, 1, StatusOk},
     };
     for (const auto& c : cases) {
         EXPECT_EQ(vemiLabelMarkers_8u_C1IR(&image, 1, {1, 1}, c.minLabel, c.maxLabel, c.norm, &count, buffer),

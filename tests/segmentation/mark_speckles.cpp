@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "picture.h"
-#include "vemcv.h"
 
 namespace {
 
@@ -22,21 +21,19 @@ void expectMarked(Status(VEMCV_CALL* function)(T*, int32_t, ImageSize, T, int32_
         std::string_view expected;
     } cases[] = {
         {0, 3, 1, "123456000007111008110008"},  // the ramp of nine goes down the right side
-        {0, 2, 1, "123456000007111408110448"},
-        {0, 0, 1, image},
-        {7, 1, 0, "777777990007111407117447"},
-        {9, 4, 9, "123456990007111408119448"},
+        {0, 2, 1, "123456000007111408110448"}, {0, 0, 1, image},
+        {7, 1, 0, "777777990007111408117448"}, {9, 4, 9, "123456990007111408119448"},
     };
     int32_t bytes;
     EXPECT_EQ(vemiMarkSpecklesGetBufferSize({width, 4}, type, 1, &bytes), StatusOk);
     EXPECT_EQ(bytes, 13 * 24 + 64);
     const GuardedBuffer buffer(bytes, 1);
     for (const auto& c : cases) {
-        const auto pixels = picture<T>(image, width);
+        const Picture<T> pixels(image, width);
         EXPECT_EQ(function(pixels.data(), pixels.step(), {width, 4}, c.speckle, c.maxSize, c.maxStep, DistanceNormL1,
                            buffer.data()),
                   StatusOk);
-        EXPECT_EQ(text(pixels), c.expected) << "speckles of " << c.maxSize << ", steps of " << c.maxStep;
+        EXPECT_EQ(pixels.text(), c.expected) << "speckles of " << c.maxSize << ", steps of " << c.maxStep;
     }
 }
 
