@@ -1750,6 +1750,164 @@ VEMCV_STATUS vemiInpaint_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* p
 VEMCV_STATUS vemiInpaint_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
                                 InpaintState* pState, uint8_t* pBuffer);
 
+/* What a flood fill painted. */
+typedef struct {
+    double area; /* pixels */
+    double value[3];
+    ImageRect rect;
+} FloodFillRegion;
+
+/* Paints the connected pixels around a seed that equal it, that differ little from their neighbours (Grad) or that lie
+ * in a range around the seed (Range). */
+VEMCV_STATUS vemiFloodFillGetSize(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFloodFillGetSize_Grad(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFloodFill_4Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         uint16_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         const uint16_t* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         float newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         const float* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_32s_C1IR(int32_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         int32_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                        uint8_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_4Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                        const uint8_t* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         uint16_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         const uint16_t* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         float newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         const float* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_32s_C1IR(int32_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                         int32_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                        uint8_t newVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_8Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                        const uint8_t* pNewVal, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             uint16_t newVal, uint16_t lowerDiff, uint16_t upperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const uint16_t* pNewVal, const uint16_t* pLowerDiff,
+                                             const uint16_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             float newVal, float lowerDiff, float upperDiff, FloodFillRegion* pRegion,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const float* pNewVal, const float* pLowerDiff, const float* pUpperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                            uint8_t newVal, uint8_t lowerDiff, uint8_t upperDiff,
+                                            FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad4Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                            const uint8_t* pNewVal, const uint8_t* pLowerDiff,
+                                            const uint8_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             uint16_t newVal, uint16_t lowerDiff, uint16_t upperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const uint16_t* pNewVal, const uint16_t* pLowerDiff,
+                                             const uint16_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             float newVal, float lowerDiff, float upperDiff, FloodFillRegion* pRegion,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const float* pNewVal, const float* pLowerDiff, const float* pUpperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                            uint8_t newVal, uint8_t lowerDiff, uint8_t upperDiff,
+                                            FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Grad8Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                            const uint8_t* pNewVal, const uint8_t* pLowerDiff,
+                                            const uint8_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              uint16_t newVal, uint16_t lowerDiff, uint16_t upperDiff,
+                                              FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              const uint16_t* pNewVal, const uint16_t* pLowerDiff,
+                                              const uint16_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              float newVal, float lowerDiff, float upperDiff, FloodFillRegion* pRegion,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              const float* pNewVal, const float* pLowerDiff, const float* pUpperDiff,
+                                              FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             uint8_t newVal, uint8_t lowerDiff, uint8_t upperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range4Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const uint8_t* pNewVal, const uint8_t* pLowerDiff,
+                                             const uint8_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              uint16_t newVal, uint16_t lowerDiff, uint16_t upperDiff,
+                                              FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_16u_C3IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              const uint16_t* pNewVal, const uint16_t* pLowerDiff,
+                                              const uint16_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              float newVal, float lowerDiff, float upperDiff, FloodFillRegion* pRegion,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_32f_C3IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                              const float* pNewVal, const float* pLowerDiff, const float* pUpperDiff,
+                                              FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             uint8_t newVal, uint8_t lowerDiff, uint8_t upperDiff,
+                                             FloodFillRegion* pRegion, uint8_t* pBuffer);
+VEMCV_STATUS vemiFloodFill_Range8Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
+                                             const uint8_t* pNewVal, const uint8_t* pLowerDiff,
+                                             const uint8_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
+
+/* Numbers the connected markers of an image. */
+VEMCV_STATUS vemiLabelMarkersGetBufferSize_16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u32s_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiLabelMarkers_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int32_t minLabel,
+                                       int32_t maxLabel, int32_t norm, int32_t* pNumber, uint8_t* pBuffer);
+VEMCV_STATUS vemiLabelMarkers_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, int32_t minLabel, int32_t maxLabel, int32_t norm,
+                                        int32_t* pNumber, uint8_t* pBuffer);
+VEMCV_STATUS vemiLabelMarkers_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int32_t minLabel,
+                                      int32_t maxLabel, int32_t norm, int32_t* pNumber, uint8_t* pBuffer);
+
+/* Paints connected regions of at most a given size. */
+VEMCV_STATUS vemiMarkSpecklesGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+                                           int32_t* pBufferSize);
+VEMCV_STATUS vemiMarkSpeckles_16s_C1IR(int16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int16_t speckleVal,
+                                       int32_t maxSpeckleSize, int16_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+VEMCV_STATUS vemiMarkSpeckles_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint16_t speckleVal,
+                                       int32_t maxSpeckleSize, uint16_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+VEMCV_STATUS vemiMarkSpeckles_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float speckleVal,
+                                       int32_t maxSpeckleSize, float maxPixDiff, int32_t norm, uint8_t* pBuffer);
+VEMCV_STATUS vemiMarkSpeckles_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint8_t speckleVal,
+                                      int32_t maxSpeckleSize, uint8_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+
+/* Grows the markers of an image over the whole of it, along watersheds or gradients, and draws the segments' bounds. */
+VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentWatershed_8u16u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint16_t* pMarker,
+                                             int32_t markerStep, ImageSize roiSize, int32_t norm, int32_t flag,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiSegmentWatershed_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
+                                          ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep, uint16_t* pMarker, int32_t markerStep,
+                                              ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
+                                         ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+VEMCV_STATUS vemiSegmentGradient_8u_C3IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
+                                         ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+VEMCV_STATUS vemiBoundSegments_16u_C1IR(uint16_t* pMarker, int32_t markerStep, ImageSize roiSize, uint16_t val,
+                                        int32_t norm);
+VEMCV_STATUS vemiBoundSegments_8u_C1IR(uint8_t* pMarker, int32_t markerStep, ImageSize roiSize, uint8_t val,
+                                       int32_t norm);
+
 #ifdef __cplusplus
 }
 #endif
