@@ -143,8 +143,11 @@ void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const Flo
     }
 }
 
-// Fractions for rows in pairs, which need one above 0. A NaN becomes the least.
-inline float atLeast(float least, float fraction) { return fraction > least ? fraction : least; }
+// Fractions for rows in pairs, which need one above 0. A NaN becomes the least. With a plain comparison the compiler
+// would work out 1 - least itself, rounded to nearest whatever the caller's mode.
+inline float atLeast(float least, float fraction) {
+    return _mm_cvtss_f32(_mm_max_ss(_mm_set_ss(fraction), _mm_set_ss(least)));
+}
 
 inline bool smallWindow(ImageSize size) { return size.width <= 64 && size.height <= 64; }
 

@@ -71,7 +71,7 @@ Status bufferSize(ImageSize size, int32_t maxNGauss, int32_t* pSize) {
 }
 
 struct Rates {
-    float learning, keep, drop;
+    float learning, keep, prune;
 };
 
 // Fits a colour into the components of its pixel and tells what the mask shows.
@@ -88,7 +88,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
     float total = 0;
     int kept = count;
     for (int k = 0; k < kept; ++k) {
-        float weight = spreads[k].weight * rates.keep - rates.drop;
+        float weight = spreads[k].weight * rates.keep + rates.prune;
         int place = k;
         if (!matched) {
             Colour& mean = means[k];
@@ -105,7 +105,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
                 place = moveUp(k, weight);
             }
         }
-        if (rates.drop > weight) {
+        if (weight < -rates.prune) {
             weight = 0;
             --kept;
         }
@@ -198,7 +198,7 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
     ++state.frames;
     if (!(rate >= 0) || state.frames <= 1) rate = 1.0 / std::min(2 * state.frames, state.history);
     const float learning = static_cast<float>(rate);
-    const Rates rates = {learning, 1 - learning, static_cast<float>(rate * state.CT)};
+    const Rates rates = {learning, 1 - learning, static_cast<float>(-rate * state.CT)};
 
     const Image<const uint8_t> src{pSrc, srcStep};
     const Image<uint8_t> mask{pDst, dstStep};

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cfenv>
 
 #include "support/guarded.h"
 #include "vemcv.h"
@@ -77,6 +78,16 @@ TEST(CopySubpix, KeepsTheOrderOfFloatSums) {
     expectExact<float, float>(vemiCopySubpix_32f_C1R, {64, 64}, true);
     expectExact<float, float>(vemiCopySubpix_32f_C1R, {65, 2}, false);
     expectExact<float, float>(vemiCopySubpix_32f_C1R, {2, 65}, false);
+}
+
+TEST(CopySubpix, RoundsAsTheCallerSets) {
+    const float src[4] = {1, 0, 0, 0};
+    float dst;
+    std::fesetround(FE_UPWARD);
+    const Status status = vemiCopySubpix_32f_C1R(src, 8, &dst, 4, {1, 1}, 0, 0);
+    std::fesetround(FE_TONEAREST);
+    ASSERT_EQ(status, StatusOk);
+    EXPECT_EQ(dst, 1 - 31 * 0x1p-24f) << "whole offsets leave a millionth to the neighbours";
 }
 
 template <class Src, class Dst>

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cfenv>
 
 #include "support/guarded.h"
 #include "vemcv.h"
@@ -96,6 +97,19 @@ TEST(BackgroundModel, LearnsAtTheGivenOrDerivedRate) {
     derived.frame({104, 96, 108});
     EXPECT_EQ(given.background(), (Colour{102, 98, 104}));
     EXPECT_EQ(derived.background(), (Colour{101, 99, 102}));
+}
+
+TEST(BackgroundModel, RoundsAsTheCallerSets) {
+    FGMMParams params = defaults;
+    params.Tg = 1e6f;
+    params.CT = 0.4f;
+    const Video video;
+    std::fesetround(FE_UPWARD);
+    video.frame({66, 154, 242}, -1, &params);
+    video.frame({0, 0, 0}, 0.3);
+    const Colour background = video.background();
+    std::fesetround(FE_TONEAREST);
+    EXPECT_EQ(background, (Colour{44, 102, 160})) << "43.5, 101.5 and 159.5, or just less if a step rounds down";
 }
 
 TEST(BackgroundModel, ForgetsAndRelearns) {
