@@ -354,6 +354,39 @@ static Picture repaired(const Picture& colour, const Picture& gray) {
     return result;
 }
 
+// Paints what resembles the middle of the upper edge and hangs together with it.
+static Picture filled(const Picture& colour, const Picture&) {
+    Picture result = colour;
+    const uint8_t pink[3] = {255, 120, 200}, difference[3] = {40, 40, 60};
+    int32_t bufferSize;
+    check(vemiFloodFillGetSize(colour.size, &bufferSize));
+    Memory buffer(bufferSize);
+    FloodFillRegion region;
+    check(vemiFloodFill_Range4Con_8u_C3IR(result.at(0, 0), result.step(), result.size, {colour.size.width / 2, 0}, pink,
+                                          difference, difference, &region, buffer.data()));
+    return result;
+}
+
+// Water rises in the picture's gradient from markers on a grid; where two lakes meet is a bound.
+static Picture watersheds(const Picture& colour, const Picture& gray) {
+    const Picture slope = composed<vemiMorphGradientBorder_8u_C1R>(colour, gray);
+    Picture segments(gray.size.width, gray.size.height), result = colour;
+    constexpr int spacing = 40, flood = 1, drawBounds = 64, bound = 255;
+    int label = 0;
+    for (int y = spacing / 2; y < gray.size.height; y += spacing) {
+        for (int x = spacing / 2; x < gray.size.width; x += spacing) *segments.at(x, y) = 1 + label++ % 250;
+    }
+    int32_t bufferSize;
+    check(vemiSegmentWatershedGetBufferSize_8u_C1R(gray.size, &bufferSize));
+    Memory buffer(bufferSize);
+    check(vemiSegmentWatershed_8u_C1IR(slope.at(0, 0), slope.step(), segments.at(0, 0), segments.step(), gray.size,
+                                       DistanceNormL1, flood | drawBounds, buffer.data()));
+    for (size_t i = 0; i < segments.pixels.size(); ++i) {
+        if (segments.pixels[i] == bound) std::fill_n(&result.pixels[3 * i], 3, 255);
+    }
+    return result;
+}
+
 static const struct {
     const char* name;
     Picture (*make)(const Picture& colour, const Picture& gray);
@@ -380,6 +413,8 @@ static const struct {
     {"distance", distance},
     {"damaged", damaged},
     {"repaired", repaired},
+    {"filled", filled},
+    {"watersheds", watersheds},
 };
 
 // ---- The pictures. ----
