@@ -250,13 +250,8 @@ void halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, co
 template <class T, int channels>
 Status layerDown(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32_t dstStep, ImageSize dstSize,
                  const PyramidLayerDownState* pState) {
-    if (Status status = firstOf(
-            {nonNull(pSrc, pDst, pState), positive(srcSize), holdRow<T>(int64_t{srcSize.width} * channels, srcStep),
-             holdRow<T>(int64_t{dstSize.width} * channels, dstStep), wholeElements<T>(srcStep, dstStep)})) {
-        return status;
-    }
+    if (Status status = checkLayers<channels>(pSrc, srcStep, srcSize, pDst, dstStep, dstSize, pState)) return status;
     const LayerState& state = *pState;
-    if (Status status = validRate(state.rate)) return status;
     const ImageSize* const end = state.levels + (state.levels ? state.lastLevel : 0);
     const bool listed = std::find(static_cast<const ImageSize*>(state.levels), end, srcSize) != end;
     // The work area is as wide as the image that the state was made for.

@@ -68,3 +68,15 @@ inline Status storeKernel(const float* taps, int size, float* kernel) {
     const bool scalable = std::abs(sum) > smallestNormal;
     return storeKernel(taps, size, kernel, [=](float tap) { return scalable ? tap / sum : tap; });
 }
+
+// What layer-down and layer-up check first.
+template <int channels, class T>
+Status checkLayers(const T* pSrc, int32_t srcStep, ImageSize srcSize, const T* pDst, int32_t dstStep, ImageSize dstSize,
+                   const LayerState* pState) {
+    if (Status status = firstOf(
+            {nonNull(pSrc, pDst, pState), positive(srcSize), holdRow<T>(int64_t{srcSize.width} * channels, srcStep),
+             holdRow<T>(int64_t{dstSize.width} * channels, dstStep), wholeElements<T>(srcStep, dstStep)})) {
+        return status;
+    }
+    return validRate(pState->rate);
+}

@@ -298,13 +298,8 @@ void spreadLineTwice(int length, auto pixel, auto put) {
 template <class T, int channels>
 Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32_t dstStep, ImageSize dstSize,
                const PyramidLayerUpState* pState) {
-    if (Status status = firstOf(
-            {nonNull(pSrc, pDst, pState), positive(srcSize), holdRow<T>(int64_t{srcSize.width} * channels, srcStep),
-             holdRow<T>(int64_t{dstSize.width} * channels, dstStep), wholeElements<T>(srcStep, dstStep)})) {
-        return status;
-    }
+    if (Status status = checkLayers<channels>(pSrc, srcStep, srcSize, pDst, dstStep, dstSize, pState)) return status;
     const LayerState& state = *pState;
-    if (Status status = validRate(state.rate)) return status;
     const auto fits = [&](int32_t length, int32_t up) {
         return up >= smallestUp(length, state.rate) && up <= largestUp(length, state.rate);
     };
