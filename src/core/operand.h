@@ -34,12 +34,23 @@ Status wholeElements(auto... steps) {
     return failIf(((steps % int{sizeof(T)} != 0) || ...), StatusMisalignedStep);
 }
 
+inline Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
+
+// Larger lengths need blocks beyond 31 bits, and products of smaller ones fit 64.
+inline Status moderate(auto... lengths) { return failIf(((lengths > 1 << 27) || ...), StatusSizeAboveLimit); }
+
 // A size for the caller, or -232 where it does not fit.
 inline Status storeSize(int64_t size, int32_t* pSize) {
     if (size > INT32_MAX) return StatusSizeAboveLimit;
     *pSize = static_cast<int32_t>(size);
     return StatusOk;
 }
+
+template <class T>
+constexpr DataTypeCode typeOf = std::is_same_v<T, float>     ? DataType32f
+                                : std::is_same_v<T, int16_t> ? DataType16s
+                                : sizeof(T) == 1             ? DataType8u
+                                                             : DataType16u;
 
 template <class T>
 T* advance(T* pointer, ptrdiff_t bytes) {
@@ -54,6 +65,18 @@ template <class T>
 T* alignUp(auto* pointer, uintptr_t alignment) {
     return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
 }
+
+// Hands out a work buffer piece by piece.
+struct WorkArea {
+    uint8_t* free;
+
+    template <class T>
+    T* take(size_t count) {
+        T* const start = alignUp<T>(free, 16);
+        free = reinterpret_cast<uint8_t*>(start + count);
+        return start;
+    }
+};
 
 template <class T>
 struct Image {

@@ -55,10 +55,9 @@ struct Covariance {
     // Calls useRow(x, y, count, xx, xy, yy) with the means of dx * dx, dx * dy and dy * dy for `count` pixels from
     // (x, y) on. Beyond synthesised borders the products themselves are repeated or mirrored, or 0.
     void forEachRow(auto useRow) const {
-        forEachBlock(size, side, radius(), border, std::is_same_v<Src, float> ? DataType32f : DataType8u,
-                     [&](ImageRect block) {
-                         if (block.width > 0 && block.height > 0) sumBlock(block, useRow);
-                     });
+        forEachBlock(size, side, radius(), border, typeOf<Src>, [&](ImageRect block) {
+            if (block.width > 0 && block.height > 0) sumBlock(block, useRow);
+        });
     }
 
 private:

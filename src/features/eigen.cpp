@@ -156,8 +156,7 @@ Status bufferSize(ImageSize size, int aperture, int window, DataTypeCode source,
     }                                                                                                                \
     VEMCV_STATUS vemi##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow, \
                                                          int32_t* pBufferSize) {                                     \
-        return bufferSize(roiSize, apertureSize, avgWindow, std::is_same_v<Src, float> ? DataType32f : DataType8u,   \
-                          pBufferSize);                                                                              \
+        return bufferSize(roiSize, apertureSize, avgWindow, typeOf<Src>, pBufferSize);                               \
     }
 
 EIGEN(EigenValsVecs, ValuesAndVectors, 32f, float)

@@ -25,8 +25,6 @@ namespace {
 
 constexpr int cacheLine = 64, tapAlignment = 16;
 
-Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
-
 Status supported(int32_t kernelSize, DataTypeCode type, int32_t channels) {
     const bool known = type == DataType8u || type == DataType16u || type == DataType16s || type == DataType32f;
     return firstOf({oddKernel(kernelSize), failIf(!known, StatusBadDataType),

@@ -4,7 +4,6 @@
 
 #include "features/derivative.h"
 #include "geometry_motion/bilinear.h"
-#include "pyramid/layer_state.h"
 
 // Callers know this layout.
 struct OpticalFlowPyrLKState {

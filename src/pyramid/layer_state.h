@@ -23,29 +23,7 @@ struct PyramidLayerUpState : LayerState {};
 template <class T>
 using TapOf = std::conditional_t<std::is_same_v<T, float>, float, int16_t>;
 
-template <class T>
-constexpr DataTypeCode typeOf = sizeof(T) == 1   ? DataType8u
-                                : sizeof(T) == 2 ? DataType16u
-                                                 : DataType32f;
-
 constexpr int smoothMode = 2;  // the only one
-
-inline Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0, StatusBadArgument); }
-
-// Larger lengths need blocks beyond 31 bits, and products of smaller ones fit 64.
-inline Status moderate(auto... lengths) { return failIf(((lengths > 1 << 27) || ...), StatusSizeAboveLimit); }
-
-// Hands out the work area.
-struct WorkArea {
-    uint8_t* free;
-
-    template <class T>
-    T* take(size_t count) {
-        T* const start = alignUp<T>(free, 16);
-        free = reinterpret_cast<uint8_t*>(start + count);
-        return start;
-    }
-};
 
 constexpr float smallestNormal = 0x1p-126f;
 

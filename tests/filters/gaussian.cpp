@@ -6,6 +6,7 @@
 #include <limits>
 #include <vector>
 
+#include "support/border_rule.h"
 #include "support/guarded.h"
 #include "vemcv.h"
 
@@ -36,17 +37,6 @@ float* weightsOf(void* spec) {
     return reinterpret_cast<float*>((reinterpret_cast<uintptr_t>(spec) + 20 + 63) / 64 * 64);
 }
 
-constexpr int outside = INT_MIN;
-
-// The pixel that stands for pixel i of a row or column; `before` and `after` tell which sides are in memory.
-int standIn(int i, int size, int kind, bool before, bool after) {
-    if ((i >= 0 || before) && (i < size || after)) return i;
-    if (kind == BorderConstant) return outside;
-    if (kind == BorderReplicate) return i < 0 ? 0 : size - 1;
-    if (size == 1) return before || after ? -i : 0;
-    return standIn(i < 0 ? -i : 2 * (size - 1) - i, size, kind, before, after);
-}
-
 // The sum over the taps -radius .. radius.
 float weigh(int radius, const float* weights, auto tap) {
     float sum = static_cast<float>(tap(-radius) + tap(radius)) * weights[0];
@@ -59,14 +49,14 @@ template <class T>
 std::vector<T> model(ImageSize size, BorderType border, T value, int radius, const float* weights, auto pixel) {
     std::vector<float> rows;
     for (int y = -radius; y < size.height + radius; ++y) {
-        const int row = standIn(y, size.height, border & 15, border & BorderInMemoryTop, border & BorderInMemoryBottom);
+        const int row = place(y, size.height, border & BorderInMemoryTop, border & BorderInMemoryBottom, border & 15);
         for (int x = 0; x < size.width; ++x) {
             const auto tap = [&](int d) {
                 const int i =
-                    standIn(x + d, size.width, border & 15, border & BorderInMemoryLeft, border & BorderInMemoryRight);
-                return i == outside ? value : pixel(i, row);
+                    place(x + d, size.width, border & BorderInMemoryLeft, border & BorderInMemoryRight, border & 15);
+                return i == none ? value : pixel(i, row);
             };
-            rows.push_back(row == outside ? value : weigh(radius, weights, tap));
+            rows.push_back(row == none ? value : weigh(radius, weights, tap));
         }
     }
     std::vector<T> result;

@@ -7,6 +7,7 @@
 #include <limits>
 #include <vector>
 
+#include "support/border_rule.h"
 #include "support/guarded.h"
 #include "vemcv.h"
 
@@ -95,17 +96,6 @@ private:
     GuardedBuffer specMemory, buffer;
 };
 
-constexpr int outside = INT_MIN;
-
-// The pixel that stands for pixel i of a row or column; `before` and `after` tell which sides are in memory.
-int standIn(int i, int size, int kind, bool before, bool after) {
-    if ((i >= 0 || before) && (i < size || after)) return i;
-    if (kind == BorderConstant) return outside;
-    if (kind == BorderReplicate) return i < 0 ? 0 : size - 1;
-    if (size == 1) return before || after ? -i : 0;
-    return standIn(i < 0 ? -i : 2 * (size - 1) - i, size, kind, before, after);
-}
-
 template <class T>
 struct SeparableFilter : testing::Test {};
 using AllTypes = testing::Types<Bytes, BytesToShorts, Shorts, Words, Floats>;
@@ -166,13 +156,13 @@ TYPED_TEST(SeparableFilter, EqualsItsModelAlsoInPlace) {
             const Src value[] = {7, 100, 33, 64};
             std::vector<Dst> expected;
             const auto rowSum = [&](int x, int y, int c) {
-                const int realY = standIn(y, size.height, border & 15, false, false);
+                const int realY = place(y, size.height, false, false, border & 15);
                 const bool inMemory = border & (y < 0 ? BorderInMemoryTop : BorderInMemoryBottom);
                 double sum = 0;
                 for (int j = 0; j < kernel.width; ++j) {
-                    const int i = standIn(x - anchorX + j, size.width, border & 15, border & BorderInMemoryLeft,
-                                          border & BorderInMemoryRight);
-                    const bool constant = i == outside || (!inMemory && realY == outside);
+                    const int i = place(x - anchorX + j, size.width, border & BorderInMemoryLeft,
+                                        border & BorderInMemoryRight, border & 15);
+                    const bool constant = i == none || (!inMemory && realY == none);
                     sum += row[j] * (constant ? value[c] : src.at(left + i, top + (inMemory ? y : realY), c));
                 }
                 return sum / scale;
