@@ -10,10 +10,14 @@
 
 #include <stdint.h>
 
-#if defined(_MSC_VER)
+#if defined(_M_IX86)
 #define VEMCV_CALL __stdcall
-#else
+#elif defined(__i386__)
 #define VEMCV_CALL __attribute__((stdcall))
+#elif defined(VEMCV_MEASURE_ANYWHERE) /* the library's own benchmarks */
+#define VEMCV_CALL
+#else
+#error "vemCV is a library for 32-bit x86 programs: compile for that target (gcc -m32, cl from the x86 tools)."
 #endif
 
 #ifndef VEMCV_VISIBLE /* set while the library itself is built */
@@ -85,13 +89,47 @@ enum {
 typedef int32_t MaskSizeCode;
 enum { MaskSize3x3 = 33, MaskSize5x5 = 55 };
 
+/* As a neighbourhood, Inf takes in all eight neighbours of a pixel and L1 the four that share an edge with it. */
 typedef int32_t DistanceNorm;
 enum { DistanceNormInf = 0, DistanceNormL1 = 1, DistanceNormL2 = 2, DistanceNormEikonal = 3 };
 
 typedef int32_t GradientNorm;
 enum { GradientNormL1 = 2, GradientNormL2 = 4 };
 
+typedef int32_t ColorToGrayNorm;
+enum { ColorToGrayLargest = 0, ColorToGrayMean = 1, ColorToGrayRootMeanSquare = 2 };
+
 typedef int32_t ChannelOfInterest; /* 1, 2 or 3 */
+
+typedef int32_t MorphMode; /* flags */
+enum { MorphModeSameMask = 1, MorphModeKeepNegative = 4 };
+
+typedef int32_t DerivFilterType;
+enum { DerivFilterSobel = 2, DerivFilterScharr = 5, DerivFilterPlain = 8 };
+
+typedef int32_t EigenKernelType;
+enum { EigenKernelSobelLeftward = 0, EigenKernelScharr = 1, EigenKernelSobel = 2 };
+
+typedef int32_t FastNOptions; /* flags */
+enum { FastNOptionOrientation = 1, FastNOptionNms = 2, FastNOptionCorner = 4, FastNOptionScore = 32 };
+
+typedef int32_t PyramidMode;
+enum { PyramidModeSmooth = 2 };
+
+typedef int32_t DistanceMaskCode; /* ten times the size plus the norm */
+enum {
+    DistanceMask3x3Inf = 30, DistanceMask3x3L1 = 31, DistanceMask3x3L2 = 32,
+    DistanceMask5x5Inf = 50, DistanceMask5x5L1 = 51, DistanceMask5x5L2 = 52
+};
+
+typedef int32_t InpaintMode;
+enum { InpaintAlongDistance = 0, InpaintAlongEdges = 1 };
+
+typedef int32_t SegmentationFlags;
+enum { SegmentByFlooding = 1, SegmentByPasses = 2, SegmentBounds4 = 64, SegmentBounds8 = 128 };
+
+typedef int32_t AlgorithmHint; /* has no effect */
+enum { AlgorithmHintNone = 0 };
 
 typedef struct { int32_t width, height; } ImageSize;
 typedef struct { int32_t x, y; } ImagePoint;

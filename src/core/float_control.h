@@ -30,3 +30,14 @@ private:
 
     const unsigned caller, watched;
 };
+
+// Standard settings for the x87 unit, in which the C library may calculate: some callers lower its precision.
+class X87Control {
+public:
+    X87Control() { asm volatile("fnstenv %0\n\tfninit" : "=m"(environment)::"memory"); }
+    ~X87Control() { asm volatile("fldenv %0" ::"m"(environment) : "memory"); }
+    X87Control(const X87Control&) = delete;
+
+private:
+    char environment[28];
+};

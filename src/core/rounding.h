@@ -51,10 +51,3 @@ template <class T>
 T truncated(float value) {
     return static_cast<T>(static_cast<int>(saturated<T>(value)));
 }
-
-template <class T>
-T halfUp(float value) {  // without the rounding that value + 0.5 would bring
-    value = saturated<T>(value);
-    const float whole = std::floor(value);
-    return truncated<T>(value - whole >= 0.5f ? whole + 1 : whole);
-}

@@ -1,7 +1,6 @@
-// Gradient vectors: the derivatives of an image with their magnitude and angle.
+// The derivatives whose covariance measures corners and lines.
 #pragma once
 
-#include "core/vector_math.h"
 #include "features/derivative.h"
 
 // The masks of gradients; the float sums of Sobel's are added in an order of their own, and their dx grows to the left.
@@ -30,30 +29,3 @@ struct PlainDifference3 {
     static constexpr auto differenceDown = GradientSobel3::differenceAcross;  // dy grows upwards
     static constexpr auto differenceAcross = Sobel3::differenceAcross;
 };
-
-// |dx| + |dy| or the root of dx * dx + dy * dy.
-template <class T>
-void gradientMagnitudes(const T* dx, const T* dy, int count, GradientNorm norm, T* dst) {
-    if (norm == GradientNormL1) {
-        mapRow(
-            count, [](T a, T b) { return std::abs(a) + std::abs(b); }, dst, dx, dy);
-    } else if constexpr (std::is_same_v<T, float>) {
-        mapRow(
-            count, [](float a, float b) { return a * a + b * b; }, dst, dx, dy);
-        squareRoots(dst, dst, count);
-    } else {
-        magnitudes(dx, dy, dst, count);
-    }
-}
-
-template <class T>
-void gradientAngles(const T* dx, const T* dy, int count, float* dst) {
-    constexpr int block = 256;
-    float x[block], y[block];
-    for (int i = 0; i < count; i += block) {
-        const int n = std::min(block, count - i);
-        std::copy_n(dx + i, n, x);
-        std::copy_n(dy + i, n, y);
-        arctangents(y, x, dst + i, n);
-    }
-}

@@ -60,3 +60,26 @@ __m128i truncated(EightFloats values) {
     const __m128i low = _mm_cvttps_epi32(values.low), high = _mm_cvttps_epi32(values.high);
     return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
 }
+
+// taps(j) is where the values under tap j begin; a formula sees those of one output, or of eight.
+template <class Taps>
+struct OneOutput {
+    Taps taps;
+    int i;
+
+    float operator[](int j) const { return taps(j)[i]; }
+};
+template <class Taps>
+struct EightOutputs {
+    Taps taps;
+    int i;
+
+    EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
+};
+
+// Makes dst[from .. to-1] by one formula: eight outputs at a time, then single ones.
+template <class Taps>
+void makeOutputs(Taps taps, int from, int to, auto* dst, auto formula) {
+    for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
+}

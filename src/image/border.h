@@ -27,7 +27,6 @@ struct Axis {
     bool real(int i) const { return i >= begin && i < end; }
 
     int operator()(int i) const {
-        constexpr int wrap = 2, mirrorWithEdge = 4;
         if (real(i)) return i;
         const int extent = end - begin, offset = i - begin;
         switch (kind) {
@@ -38,12 +37,6 @@ struct Axis {
             }
             case BorderReplicate:
                 return i < begin ? begin : end - 1;
-            case wrap:
-                return (i % size + size) % size;
-            case mirrorWithEdge: {
-                const unsigned period = 2u * extent, m = (offset < 0 ? -1 - offset : offset) % period;
-                return begin + std::min(m, period - 1 - m);
-            }
             default:
                 return none;
         }
@@ -69,18 +62,22 @@ struct Pixel {
 template <class T, int channels>
 using PixelOf = Pixel<sizeof(T) * channels>;
 
-// Writes the pixels from .. to-1 of the extended row. `value` is read only where the axis maps to none.
-template <class P>
-void extendRow(const P* row, const Axis& x, int from, int to, const P* value, P* dst) {
+// Writes the pixels from .. to-1 of the extended row, of `channels` elements each, and converts them on the way.
+// `value` is read only where the axis maps to none.
+template <class S, int channels = 1, class T>
+void extendRow(const S* row, const auto& x, int from, int to, const S* value, T* dst) {
+    const auto put = [=](int i, const S* pixels, int count) {  // in place it meets itself
+        std::copy_n(pixels, count * channels, dst + (i - from) * channels);
+    };
     const auto frame = [&](int first, int last) {
         for (int i = first; i < last; ++i) {
             const int source = x(i);
-            dst[i - from] = source == Axis::none ? *value : row[source];
+            put(i, source == x.none ? value : row + source * channels, 1);
         }
     };
     const int first = std::clamp(x.begin, from, to), last = std::clamp(x.end, first, to);
     frame(from, first);
-    std::memmove(dst + (first - from), row + first, (last - first) * sizeof(P));  // in place it meets itself
+    put(first, row + first * channels, last - first);
     frame(last, to);
 }
 

@@ -8,28 +8,6 @@
 #include "filters/eight_floats.h"
 #include "pyramid/layer_state.h"
 
-// taps(j) is where the values under tap j begin; a formula sees those of one output, or of eight.
-template <class Taps>
-struct OneOutput {
-    Taps taps;
-    int i;
-
-    float operator[](int j) const { return taps(j)[i]; }
-};
-template <class Taps>
-struct EightOutputs {
-    Taps taps;
-    int i;
-
-    EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
-};
-
-template <class Taps>
-void sweep(Taps taps, int from, int to, float* dst, auto formula) {
-    for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
-    for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
-}
-
 struct HalfKernel {
     const float* taps;  // the centre first
     int radius;
@@ -67,7 +45,7 @@ struct Smoothing<float, channels> {
         const HalfKernel k = kernel;
         const int r = k.radius, count = width * channels;
         const auto sum = [&](int from, int to, auto formula) {
-            sweep([=](int j) { return pixels + j * channels; }, from, to, sums, formula);
+            makeOutputs([=](int j) { return pixels + j * channels; }, from, to, sums, formula);
         };
         const auto atEnds = [&](auto formula) {
             sum(0, r * channels, formula);
@@ -111,7 +89,7 @@ struct Smoothing<float, channels> {
 
     [[gnu::noinline]] void column(const float* const* window, float* smoothed) const {
         const HalfKernel k = kernel;
-        const auto sum = [&](auto formula) { sweep(columnTaps(window), 0, width * channels, smoothed, formula); };
+        const auto sum = [&](auto formula) { makeOutputs(columnTaps(window), 0, width * channels, smoothed, formula); };
         if (k.radius == 1) return sum([=](auto at) { return k.centre(at) + k.pair(at, 1); });
         if (k.radius == 2) return sum([=](auto at) { return k.centre(at) + k.pair(at, 1) + k.pair(at, 2); });
         sum([=](auto at) {
@@ -164,7 +142,7 @@ struct Smoothing {
     [[gnu::noinline]] void column(const float* const* window, float* smoothed) const {
         const HalfKernel k = kernel;
         const int count = width * channels, grouped = count & ~7;
-        const auto sum = [&](auto formula) { sweep(columnTaps(window), 0, count, smoothed, formula); };
+        const auto sum = [&](auto formula) { makeOutputs(columnTaps(window), 0, count, smoothed, formula); };
         if (k.radius == 1) {
             sum([=](auto at) { return k.pair(at, 1) + k.centre(at); });
         } else if (k.radius == 2) {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "features/gradient.h"
+#include "features/derivative.h"
 #include "features/window_sums.h"
 #include "support/guarded.h"
 
@@ -32,18 +32,6 @@ TEST(Derivatives, AddFloatsInTheOrderOfThePlace) {
             EXPECT_EQ(dx[y][x], y == 1 ? rowsFirst : columnsFirst) << x << ", " << y;
         }
     }
-}
-
-TEST(Gradients, HaveMagnitudesAndAngles) {
-    const int16_t dx[] = {3, -12, 0}, dy[] = {-4, 0, 9};
-    int16_t magnitudes[3];
-    float angles[3];
-    gradientMagnitudes(dx, dy, 3, GradientNormL1, magnitudes);
-    EXPECT_EQ(std::vector(magnitudes, magnitudes + 3), (std::vector<int16_t>{7, 12, 9}));
-    gradientMagnitudes(dx, dy, 3, GradientNormL2, magnitudes);
-    EXPECT_EQ(std::vector(magnitudes, magnitudes + 3), (std::vector<int16_t>{5, 12, 9}));
-    gradientAngles(dx, dy, 3, angles);
-    for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(angles[i], std::atan2(dy[i], dx[i]));
 }
 
 // Sums of whole numbers are exact in any order.

@@ -7,9 +7,6 @@
 
 namespace {
 
-// Kinds of border that no public function accepts.
-constexpr BorderType wrap = 2, mirrorWithEdge = 4;
-
 TEST(RowExtension, FollowsTheBorderRule) {
     // The row begins at A.
     const std::string memory = "rstuvwxyzABCDEFGHIJKLMNOP";
@@ -21,8 +18,6 @@ TEST(RowExtension, FollowsTheBorderRule) {
         {10, 3, 1, BorderReplicate, "AABCDEFGHIJJ"},
         {10, 3, 1, BorderMirror, "BABCDEFGHIJI"},
         {10, 3, 1, BorderConstant, ".ABCDEFGHIJ."},
-        {10, 3, 1, wrap, "JABCDEFGHIJA"},
-        {10, 5, 2, mirrorWithEdge, "BAABCDEFGHIJJI"},
         {10, 3, 1, 0x41, "zABCDEFGHIJJ"},
         {10, 3, 1, 0x83, "BABCDEFGHIJK"},
         {10, 3, 1, 0xF0, "zABCDEFGHIJK"},
@@ -31,14 +26,9 @@ TEST(RowExtension, FollowsTheBorderRule) {
         {3, 9, 4, BorderReplicate, "AAAAABCCCCC"},
         {3, 9, 4, BorderMirror, "ABCBABCBABC"},
         {3, 9, 4, BorderConstant, "....ABC...."},
-        {3, 9, 4, wrap, "CABCABCABCA"},
-        {3, 9, 4, mirrorWithEdge, "CCBAABCCBAA"},
         {4, 9, 6, BorderMirror, "ABCDCBABCDCB"},
-        {4, 9, 6, wrap, "CDABCDABCDAB"},
         {2, 9, 5, BorderMirror, "BABABABABA"},
         {1, 5, 2, BorderMirror, "AAAAA"},
-        {1, 5, 2, wrap, "AAAAA"},
-        {1, 5, 2, mirrorWithEdge, "AAAAA"},
         // Mirrored into the real pixels of the other side, but no further than the kernel reaches.
         {1, 5, 2, 0x43, "yzAzy"},
         {3, 5, 3, 0x43, "xyzABCB"},
@@ -77,13 +67,10 @@ TEST(RowFilter, TakesEveryKindOfBorder) {
         BorderType border;
         int first, second, last;
     } cases[] = {
-        {{1, 1, 1}, wrap, 10, 7, 13},
-        {{1, 0, -1}, wrap, 5, -3, 4},
+        {{1, 1, 1}, BorderReplicate, 4, 7, 19},
+        {{1, 2, 0, -2, -1}, BorderReplicate, -5, -13, -8},
         {{3, 10, 3}, BorderConstant, 16, 35, 85},
         {{1, 2, 0, -2, -1}, BorderMirror, 0, -12, 0},
-        {{1, 2, 0, -2, -1}, wrap, 11, -7, 9},
-        {{1, 0, -2, 0, 1}, mirrorWithEdge, 4, 5, -6},
-        {{1, 4, 6, 4, 1}, mirrorWithEdge, 24, 41, 98},
     };
     for (const auto& c : cases) {
         const int16_t* const taps = c.taps.data();

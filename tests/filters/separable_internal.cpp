@@ -188,14 +188,4 @@ TEST(SeparableColumns, ClampThenTruncate) {
 }
 
 // No public function accepts this border.
-TEST(SeparableRow, CanWrapAround) {
-    const auto windows = [](const Axis& x, int from, int to) {
-        std::vector<int> sources;
-        for (int i = from; i < to; ++i) sources.push_back(x(i));
-        return sources;
-    };
-    EXPECT_EQ(windows(rowAxis(2, 3, 3, 2), -3, 5), (std::vector{1, 0, 1, 0, 1, 0, 1, 0}));
-    EXPECT_EQ(windows(rowAxis(3, 2, 2, 2 | BorderInMemoryLeft), -2, 5), (std::vector{-2, -1, 0, 1, 2, 0, 1}));
-}
-
 }  // namespace
