@@ -260,16 +260,14 @@ int find(const Spec& spec, Image<const uint8_t> src, ImageRect region, Image<uin
         const Axis columns = {left > spec.radius ? -1 : 0, left + width < right ? width + 1 : width, width, 0};
         const Axis rows = {top > spec.radius ? -1 : 0, top + height < bottom ? height + 1 : height, height, 0};
         findStrongest(detector, src, {left, top, width, height}, columns, rows, found, scored, pBuffer);
-    }
-    int count = 0;
-    for (int y = 0; y < height; ++y) {
-        uint8_t* const row = found.row(y);
-        if (!(spec.option & FastNOptionNms)) {
-            detector.findInRow(src.row(top + y) + left, width, row,
+    } else {
+        for (int y = 0; y < height; ++y) {
+            detector.findInRow(src.row(top + y) + left, width, found.row(y),
                                spec.option & FastNOptionScore ? scored.row(y) : nullptr);
         }
-        count += width - std::count(row, row + width, 0);
     }
+    int count = 0;
+    for (int y = 0; y < height; ++y) count += width - std::count(found.row(y), found.row(y) + width, 0);
     return count;
 }
 
