@@ -44,7 +44,7 @@ const Circle* findCircle(int radius) {
     return nullptr;
 }
 
-constexpr uint8_t Brighter = 64, Darker = 128, BinMask = 63;  // the bits of a corner
+constexpr int binMask = 63;  // of a corner; the other bits have names in the header
 
 constexpr uint32_t specTag = 0x4B617390;
 constexpr double binsPerRadian = 0.15915494309189535;
@@ -116,7 +116,7 @@ public:
         const auto find = [=, this]<class Pixels>(Pixels, int x) {
             const Pixels above = bestArc<false, Pixels>(pixels + x), below = bestArc<true, Pixels>(pixels + x);
             const Pixels brighter = (Pixels)(above > level), darker = (Pixels)(below > level);
-            const Pixels found = (brighter & Brighter) | (darker & Darker);
+            const Pixels found = (brighter & FastNBrighterAround) | (darker & FastNDarkerAround);
             std::memcpy(corners + x, &found, sizeof found);
             const Pixels score = (brighter & above) | (darker & below);
             if (scores) std::memcpy(scores + x, &score, sizeof score);
@@ -198,7 +198,7 @@ private:
         }
         float angle = static_cast<float>(std::atan2(double{y}, double{x}));
         if (angle < 0) angle = static_cast<float>(angle + 6.283185307179586);
-        return static_cast<int>(angle * binFactor) & BinMask;
+        return static_cast<int>(angle * binFactor) & binMask;
     }
 
     int length, arc;
@@ -373,7 +373,7 @@ VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerSte
             const uint8_t corner = corners.row(y)[x];
             if (corner == 0) continue;
             if (count < maxLen) {
-                const int bin = withBin ? corner & BinMask : -1;
+                const int bin = withBin ? corner & binMask : -1;
                 pDst[count] = {
                     x, y, corner >> 7, bin, withBin ? bin * binWidth : -1.0f, withScore ? scores.row(y)[x] : -1.0f};
             }
