@@ -116,7 +116,7 @@ public:
         const auto find = [=, this]<class Pixels>(Pixels, int x) {
             const Pixels above = bestArc<false, Pixels>(pixels + x), below = bestArc<true, Pixels>(pixels + x);
             const Pixels brighter = (Pixels)(above > level), darker = (Pixels)(below > level);
-            const Pixels found = (brighter & FastNBrighterAround) | (darker & FastNDarkerAround);
+            const Pixels found = (brighter & uint8_t{FastNBrighterAround}) | (darker & uint8_t{FastNDarkerAround});
             std::memcpy(corners + x, &found, sizeof found);
             const Pixels score = (brighter & above) | (darker & below);
             if (scores) std::memcpy(scores + x, &score, sizeof score);
