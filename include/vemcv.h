@@ -73,7 +73,7 @@ enum {
     StatusNullPointer             = -8,
     StatusDivideByZero            = -10,
     StatusOutOfRange              = -11,   /* a point, count or code outside its range */
-    StatusBadSpecTag              = -13,   /* a specification that was not initialised */
+    StatusBadSpecTag              = -13,   /* a specification that was not initialised (not every function can tell) */
     StatusUnsupportedMode         = -14,
     StatusBadStep                 = -16,   /* a step shorter than its row */
     StatusBadThreshold            = -19,
@@ -99,11 +99,12 @@ enum {
     StatusSizeTruncated           = 12,    /* vemiHoughLineGetSize: beyond 31 bits; the size was not written */
     StatusOutputFull              = 33,    /* more was found than the output holds */
     StatusKernelNotSymmetric      = 38,    /* the kernel's left half and centre are used */
-    StatusRoiClipped              = 48     /* the region reaches beyond the image: only what lies inside was done, if anything */
+    StatusRoiClipped              = 48     /* the region reaches beyond the image: only the part inside was done */
 };
 
 typedef int32_t DataTypeCode;
-enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11, DataType32f = 13, DataType64f = 19 };
+enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11,
+       DataType32f = 13, DataType64f = 19 };
 
 /* A border is a kind, plus the sides on which real pixels lie in memory and are read. */
 typedef int32_t BorderType;
@@ -140,7 +141,7 @@ enum { MorphModeSameMask = 1, MorphModeKeepNegative = 4 };
 typedef int32_t DerivFilterType; /* Plain is the difference of the two neighbours */
 enum { DerivFilterSobel = 2, DerivFilterScharr = 5, DerivFilterPlain = 8 };
 
-typedef int32_t EigenKernelType;
+typedef int32_t EigenKernelType; /* SobelLeftward is Sobel with vectors in image coordinates; Sobel's have y upwards */
 enum { EigenKernelSobelLeftward = 0, EigenKernelScharr = 1, EigenKernelSobel = 2 };
 
 typedef int32_t FastNOptions; /* flags */
@@ -158,7 +159,7 @@ enum {
     DistanceMask5x5Inf = 50, DistanceMask5x5L1 = 51, DistanceMask5x5L2 = 52
 };
 
-typedef int32_t InpaintMode; /* how the surroundings continue into a gap */
+typedef int32_t InpaintMode;
 enum { InpaintAlongDistance = 0, InpaintAlongEdges = 1 };
 
 typedef int32_t SegmentationFlags;
@@ -1210,9 +1211,11 @@ VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C3R(const int16_t* const* ppSrc, i
 
 /* Eigenvalues of the covariance of each pixel's gradient. EigenValsVecs writes six floats a pixel: the larger value,
  * the smaller one, x and y of the larger one's unit vector, x and y of the smaller one's; all are 0 where the smaller
- * value is next to nothing (flat areas, straight edges). MinEigenVal writes the smaller value alone. apertureSize (of
- * the derivatives) and avgWindow (of the mean) are 3 or 5, apertureSize 3 with EigenKernelScharr. EigenKernelSobel
- * gives vectors with y upwards, the others downwards. Names without Border repeat the edge pixels. */
+ * value is below some 0.001 (flat areas, straight edges; scale 32f images to 0 .. 255). MinEigenVal writes the smaller
+ * value alone. apertureSize (of the derivatives) and avgWindow (of the mean) are 3 or 5, apertureSize 3 with
+ * EigenKernelScharr. The derivatives are divided by 4, with apertureSize 5 by 16, with Scharr by 5.11, and their
+ * products by 255. Sides in memory serve the derivatives alone: the mean repeats or mirrors those of the region. Names
+ * without Border repeat the edge pixels. */
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                     int32_t* pBufferSize);
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
@@ -1251,10 +1254,11 @@ VEMCV_STATUS vemiMinEigenVal_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, flo
                                        int32_t avgWindow, uint8_t* pBuffer);
 
 /* Harris corners: scale * (xx * yy - xy * xy - k * (xx + yy) * (xx + yy)) with the sums xx, xy and yy of dx * dx, dx *
- * dy and dy * dy in a square of avgWndSize pixels. k is usually 0.04; 8u images and Sobel's 3x3 filter give results
- * from -1 to 1 with the scale 1 / pow(avgWndSize * 1020.0, 4). filterMask is MaskSize3x3 or, with DerivFilterSobel,
- * MaskSize5x5. The size query takes DataType8u or DataType32f and 1 channel. On sides in memory, avgWndSize / 2 + 1
- * pixels beyond the region are read, one more with MaskSize5x5. */
+ * dy and dy * dy in a square of avgWndSize pixels (an even one reaches one pixel further to the right and down). Beyond
+ * the region the border type holds for the derivatives too: repeated, mirrored, or 0 with BorderConstant. k is usually
+ * 0.04; 8u images and Sobel's 3x3 filter give results from -1 to 1 with the scale 1 / pow(avgWndSize * 1020.0, 4).
+ * filterMask is MaskSize3x3 or, with DerivFilterSobel, MaskSize5x5. The size query takes DataType8u or DataType32f and
+ * 1 channel. On sides in memory, avgWndSize / 2 + 1 pixels beyond the region are read, one more with MaskSize5x5. */
 VEMCV_STATUS vemiHarrisCornerGetBufferSize(ImageSize roiSize, MaskSizeCode filterMask, int32_t avgWndSize,
                                            DataTypeCode dataType, int32_t numChannels, int32_t* pBufferSize);
 VEMCV_STATUS vemiHarrisCorner_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
@@ -1279,8 +1283,8 @@ VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, co
 
 /* Lists the pixels whose magnitude is above the threshold and that are extreme: positive ones where no neighbour is
  * higher, negative ones where none is lower. All pixels of a plateau count. `norm` is DistanceNormInf for eight
- * neighbours, DistanceNormL1 for four. borderWidth rows and columns along each side, at least 1, are left out. The
- * search goes row by row and ends when maxPeakCount peaks are found. */
+ * neighbours, DistanceNormL1 for four. borderWidth rows and columns along each side are left out: at least 1, and not
+ * the whole image. The search goes row by row and ends when maxPeakCount peaks are found. */
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32f_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32s_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float threshold,
@@ -1292,7 +1296,7 @@ VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, Imag
 
 /* Canny edges from derivatives (dx grows to the right, dy downwards): 255 on an edge, else 0. Edges are the ridges of
  * the gradient's magnitude above lowThreshold that are connected to a pixel above highThreshold. The functions without
- * a norm take GradientNormL1. */
+ * a norm take GradientNormL1, and of 32f also what equals lowThreshold. */
 VEMCV_STATUS vemiCannyGetSize(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
@@ -1311,7 +1315,7 @@ VEMCV_STATUS vemiCanny_32f8u_C1R_L(const float* pSrcDx, int32_t srcDxStep, const
 /* The same from the image itself. filterType is DerivFilterSobel or DerivFilterScharr, `mask` MaskSize3x3 or, for
  * Sobel, MaskSize5x5; the size query takes the same mask. Where two areas differ by d, the magnitude is 4 * d, with
  * Scharr 16 * d, with MaskSize5x5 48 * d: choose the thresholds accordingly. No BorderMirror; on sides in memory one
- * pixel beyond the region is read, with MaskSize5x5 two. */
+ * pixel beyond the region is read, with MaskSize5x5 two, but edges are followed and compared inside the region only. */
 VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t unused1, MaskSizeCode mask, int32_t unused2,
                                     int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
@@ -1332,8 +1336,9 @@ VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, i
                            FastNOptions option, float threshold, DataTypeCode dataType, int32_t nChannels,
                            FastNSpec* pSpec);
 
-/* pSrc is the first pixel of the whole image; srcRoiOffset and roiSize choose the region to search, where the maps
- * begin. Scores are 1 to 255, the least difference along the arc; pDstScore may be null without FastNOptionScore. */
+/* pSrc is the first pixel of the whole image; srcRoiOffset and roiSize choose the region to search. The maps begin at
+ * the first pixel of the part that lies inside the image. Pixels whose circle leaves the image are no corners. Scores
+ * are 1 to 255, the least difference along the arc; pDstScore may be null without FastNOptionScore. */
 VEMCV_STATUS vemiFastNGetBufferSize(const FastNSpec* pSpec, ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDstCorner, int32_t dstCornerStep,
                               uint8_t* pDstScore, int32_t dstScoreStep, int32_t* pNumCorner, ImagePoint srcRoiOffset,
@@ -1343,8 +1348,8 @@ VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDs
 typedef struct {
     int32_t x, y;   /* from the maps' first pixel */
     int32_t darker; /* 1 when the surroundings are darker than the corner */
-    int32_t bin;    /* of the orientation, or -1 */
-    float angle;    /* where the bin begins, in degrees, or -1 */
+    int32_t bin;    /* of the orientation (towards the darker side), or -1 */
+    float angle;    /* where the bin begins, in degrees from the right, counterclockwise, or -1 */
     float score;    /* or -1 */
 } FastNCornerRecord;
 VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerStep, const uint8_t* pSrcScore,
@@ -1353,8 +1358,8 @@ VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerSte
 
 /* Lines through the nonzero pixels: x * cos(theta) + y * sin(theta) = rho, with rho in pixels, also negative, and theta
  * from 0 to pi. `delta` holds the steps of both: {1, 0.01745f} is a pixel and a degree. Lines with more than threshold
- * pixels are listed, the best maxLineCount of them, best first. The size query takes the same delta and maxLineCount.
- */
+ * pixels, and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best first; an
+ * upright line may come twice, with theta near 0 and near pi. The size query takes the same delta and maxLineCount. */
 VEMCV_STATUS vemiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t maxLineCount, int32_t* pBufSize);
 VEMCV_STATUS vemiHoughLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint delta,
                                      int32_t threshold, PolarPoint* pLine, int32_t maxLineCount, int32_t* pLineCount,
@@ -1367,8 +1372,9 @@ VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep
                                             PolarPoint delta, int32_t threshold, uint8_t* pBuffer);
 
 /* Segments of lines through the nonzero pixels. One is followed where a line has collected threshold pixels, across
- * gaps of up to lineGap pixels, and listed if it is at least lineLength long in x or y. StatusOutputFull: there were
- * more than maxLineCount. One delta serves the sizes and the specification, which is good for images of all sizes. */
+ * gaps of up to lineGap pixels (at least 2 for slanting lines, which step aside), and listed if its ends are at least
+ * lineLength apart in x or y. StatusOutputFull: there were more than maxLineCount. One delta serves the sizes and the
+ * specification, which is good for images of all sizes. */
 typedef struct HoughProbLineSpec HoughProbLineSpec;
 VEMCV_STATUS vemiHoughProbLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t* pSpecSize,
                                              int32_t* pBufSize);
@@ -1846,9 +1852,8 @@ VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, Ima
 
 /* ================ Geometry and motion ================ */
 
-/* Pixels from between those of an image: pixel (x, y) of pDst comes from (x + dx, y + dy), where only the fractions of
- * dx and dy count: pSrc points to the pixel at their whole parts, rounded down. One row and one column more than
- * roiSize are read. */
+/* Pixels interpolated linearly between those of an image: pixel (x, y) of pDst is that of pSrc at (x + dx - floor(dx),
+ * y + dy - floor(dy)). To move by whole pixels, move pSrc. One row and one column more than roiSize are read. */
 VEMCV_STATUS vemiCopySubpix_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                        ImageSize roiSize, float dx, float dy);
 VEMCV_STATUS vemiCopySubpix_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
@@ -1864,7 +1869,7 @@ VEMCV_STATUS vemiCopySubpix_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t
 
 /* Cuts a whole window around a point of the image (pixel centres are whole numbers); outside, the edge pixels continue.
  * pMin and pMax receive the first and the last pixel of the window that lie inside the image, in the window's
- * coordinates; a pMax below pMin says that none does. */
+ * coordinates, where the image's last row and column count as outside; a pMax below pMin says that none does. */
 VEMCV_STATUS vemiCopySubpixIntersect_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoiSize,
                                                 float* pDst, int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
                                                 ImagePoint* pMin, ImagePoint* pMax);
@@ -1901,9 +1906,10 @@ VEMCV_STATUS vemiSampleLine_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSi
                                    ImagePoint pt1, ImagePoint pt2);
 
 /* Removes the distortion of a lens with focal lengths fx, fy and centre cx, cy, in pixels of the region, and the usual
- * coefficients k1, k2 (radial) and p1, p2 (tangential). Where a pixel would come from outside the source, pDst keeps
- * its old content, so clear it first. Not in place. pBuffer may be null: it only changes the last bits of the results.
- * CreateMap writes for every pixel where it lies in the distorted image, in place of an image. */
+ * coefficients k1, k2 (radial) and p1, p2 (tangential). Where a pixel would come from outside the source, or exactly
+ * from its last row or column, pDst keeps its old content: clear it first. Not in place. pBuffer may be null: it only
+ * changes the last bits of the results. CreateMap writes for every pixel where it lies in the distorted image, in place
+ * of an image. */
 VEMCV_STATUS vemiUndistortGetSize(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiUndistortRadial_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
                                          ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
@@ -1931,9 +1937,9 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
  * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
  * pPrev), afterwards the places found, all in pixels of level 0. pStatus is 0 for a point that was found, or one more
  * than the level on which it got lost; pError is the root mean square difference of the two windows. winSize is the
- * side of the window that is compared, the same in all three calls. roiSize is the size of the images; {1, 1} also
- * works, needs less memory and is faster for few points. threshold: the shortest step worth another try, in pixels
- * (0.01). */
+ * side of the window that is compared, the same in all three calls; no level should be smaller. Places outside the
+ * image may count as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is faster for
+ * few points. threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
 VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);
@@ -1957,9 +1963,10 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
                                          OpticalFlowPyrLKState* pState);
 
 /* A background model of a video: every pixel keeps up to maxNGauss colours that it often has. Foreground takes the next
- * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows. `rate` is the weight of
- * the frame (0 to 1); a negative one is chosen by the library. pParams may change the parameters between frames; null
- * keeps them. roiSize is that of Init in every call. Background renders the background. */
+ * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows (and everywhere in the
+ * first frame). `rate` is the weight of the frame (0 to 1); a negative one is chosen by the library. pParams may change
+ * the parameters between frames; null keeps them. roiSize is that of Init in every call. Background renders the
+ * background. */
 typedef struct {          /* good values to begin with: */
     uint32_t history;     /* 200: frames that the model remembers when it chooses the rate, at least 1 */
     uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; Init always takes maxNGauss */
@@ -2012,8 +2019,9 @@ VEMCV_STATUS vemiTrueDistanceTransformGetBufferSize_8u32f_C1R(ImageSize roiSize,
 VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                                  ImageSize roiSize, uint8_t* pBuffer);
 
-/* Distances inside and around the regions of nonzero pixels, as inpainting takes them: positive ones inside, to the
- * nearest zero pixel; outside negative ones down to -radius, and 0 beyond. */
+/* Approximate distances inside and around the regions of nonzero pixels, as inpainting takes them: inside positive ones
+ * to the nearest zero pixel; outside 0 for the pixels that touch a region, then negative ones down to -radius, and 0
+ * beyond. */
 VEMCV_STATUS vemiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                         ImageSize roiSize, float radius, uint8_t* pBuffer);
