@@ -1,5 +1,8 @@
 // The Gaussian filters: every row is weighted into a ring of float rows, then the ring's rows into the result. The
 // order of the float sums is part of the result.
+#include <cerrno>
+
+#include "core/float_control.h"
 #include "core/rounding.h"
 #include "core/vector_math.h"
 #include "filters/pipeline_sizes.h"
@@ -59,8 +62,19 @@ int64_t pipelinesSize(ImageSize size, int64_t kernelSize, DataTypeCode type, int
 }
 
 float bell(int distance, float sigma) {
+    if (distance == 0) return 1;  // also where the smallest sigmas leave no divisor
     const float d = static_cast<float>(distance);
     return exponential(-(d * d) / ((sigma + sigma) * sigma));
+}
+
+// Keeps the caller's x87 settings out of the exponentials, and their underflow out of his errno.
+void shielded(auto write) {
+    const int error = errno;
+    {
+        const X87Control standard;
+        write();
+    }
+    errno = error;
 }
 
 void writeSpec(int32_t kernelSize, float sigma, DataTypeCode type, FilterGaussianSpecL* pSpec) {
@@ -319,7 +333,7 @@ VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, flo
                      initialisable(roiSize, kernelSize, sigma, anyBorder(borderType), dataType, numChannels)})) {
         return status;
     }
-    writeSpec(kernelSize, sigma, dataType, pSpec);
+    shielded([=] { writeSpec(kernelSize, sigma, dataType, pSpec); });
     return StatusOk;
 }
 
@@ -331,9 +345,11 @@ VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float
                      initialisable(roiSize, kernelSize, sigma, filterBorder(borderType), dataType, numChannels)})) {
         return status;
     }
-    writePrefix(kernelSize, sigma, borderType, dataType, pSpec);
-    writeSpec(kernelSize, sigma, dataType,
-              advance(reinterpret_cast<FilterGaussianSpecL*>(pSpec), prefixSize(kernelSize, dataType)));
+    shielded([=] {
+        writePrefix(kernelSize, sigma, borderType, dataType, pSpec);
+        writeSpec(kernelSize, sigma, dataType,
+                  advance(reinterpret_cast<FilterGaussianSpecL*>(pSpec), prefixSize(kernelSize, dataType)));
+    });
     return StatusOk;
 }
 
