@@ -1,7 +1,7 @@
 #include <iterator>
 
-#include "filters/eight_shorts.h"
 #include "filters/pipeline_sizes.h"
+#include "filters/pixel_sums.h"
 #include "filters/row_ring.h"
 
 namespace {
@@ -17,6 +17,9 @@ size_t planeLength(int width) {
     constexpr size_t line = 64 / sizeof(T);
     return (width + line - 1) / line * line;
 }
+
+bool reordered(const Axis& x, const float*) { return x.size > narrow; }
+bool reordered(const Axis&, const int16_t*) { return false; }
 
 // The outputs before `first` and from `last` on see pixels beyond the real ones; for those under them it knows which
 // real ones stand there.
@@ -51,7 +54,9 @@ struct Outputs {
         if (from == to) return;
         T under[3 * radius] = {};
         for (int j = 0; j < 3 * radius; ++j) under[j] = sources[j] == Axis::none ? value : pixels[sources[j]];
-        for (int i = from; i < to; ++i) make(i, [&](int j) { return under[i - from + j]; });
+        for (int i = 0; i < radius; ++i) {
+            if (from + i < to) make(from + i, [&](int j) { return under[i + j]; });
+        }
     }
     void one(int i, auto make) const {
         make(i, [&](int j) { return pixels[i - radius + j]; });
@@ -64,7 +69,7 @@ struct SobelCross3 {
     static void row(auto each, const Axis&, auto* sums) {
         each([=](int i, auto at) { store(sums + i, at(0) - at(2)); });
     }
-    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+    static void column(auto r, int, ImageSize size, auto* dst) {
         const auto formula = [](auto a, auto c) { return c - a; };
         mapRow(size.width, formula, dst, r[0], r[2]);
     }
@@ -76,7 +81,7 @@ struct SobelCross5 {
     static void row(auto each, const Axis&, auto* sums) {
         each([=](int i, auto at) { store(sums + i, at(0) - at(4) + 2 * (at(1) - at(3))); });
     }
-    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+    static void column(auto r, int, ImageSize size, auto* dst) {
         const auto formula = [](auto a, auto b, auto d, auto e) { return e - a + 2 * (d - b); };
         mapRow(size.width, formula, dst, r[0], r[1], r[3], r[4]);
     }
@@ -95,7 +100,7 @@ struct Laplacian3 {
         });
     }
     template <class T>
-    static void column(const T* const* r, int, ImageSize size, T* dst) {
+    static void column(AlignedRows<T> r, int, ImageSize size, T* dst) {
         const auto formula = [](auto a, auto b, auto c) { return 2 * (a + c) - b; };
         mapRow(size.width, formula, dst, r[0], r[1] + planeLength<T>(size.width), r[2]);
     }
@@ -107,14 +112,14 @@ struct Laplacian5 {
 
     static void row(auto each, const Axis& x, float* smooth) {
         float* const curved = smooth + planeLength<float>(x.size);
-        const bool wide = x.size > narrow;
+        const bool wide = reordered(x, smooth);
         each([=](int i, auto at) {
             const float a = at(0), b = at(1), c = at(2), d = at(3), e = at(4);
             smooth[i] = wide ? a + e + 6 * c + 4 * (b + d) : 4 * (b + d) + a + 6 * c + e;
             curved[i] = wide ? a + e - 2 * c : a - 2 * c + e;
         });
     }
-    static void column(const float* const* r, int, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int, ImageSize size, float* dst) {
         const auto sum = [=](int from, int to, auto smoothed) {
             const auto formula = [=](float s0, float s2, float s4, auto... curved) {
                 return smoothed(curved...) + (s0 + s4 - 2 * s2);
@@ -137,7 +142,7 @@ struct Laplacian5 {
             store(curved + i, ends - 2 * centre);
         });
     }
-    static void column(const int16_t* const* r, int, ImageSize size, int16_t* dst) {
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, int16_t* dst) {
         const size_t plane = planeLength<int16_t>(size.width);
         const auto formula = [](int b0, int b2, int b4, int c1, int c2, int c3) {
             return b0 + b4 - 2 * b2 + 4 * (c1 + c3 + 2 * c2);
@@ -153,16 +158,14 @@ struct Lowpass3 {
     static constexpr int radius = 1, tapSums[] = {3};
 
     static void row(auto each, const Axis& x, auto* sums) {
-        const bool wide = x.size > narrow;
-        each([=](int i, auto at) {
-            store(sums + i, wide ? at(0) + at(2) + at(1) : at(0) + at(1) + at(2));
-        });
+        const bool wide = reordered(x, sums);
+        each([=](int i, auto at) { store(sums + i, wide ? at(0) + at(2) + at(1) : at(0) + at(1) + at(2)); });
     }
-    static void column(const float* const* r, int, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int, ImageSize size, float* dst) {
         const auto formula = [](float a, float b, float c) { return (a + b + c) * 0.11111111f; };
         mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
-    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
         const auto formula = [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); };
         mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
@@ -172,19 +175,20 @@ struct Lowpass5 {
     static constexpr int radius = 2, tapSums[] = {5};
 
     static void row(auto each, const Axis& x, auto* sums) {
-        const bool wide = x.size > narrow;
+        const bool wide = reordered(x, sums);
         each([=](int i, auto at) {
-            store(sums + i, wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : inOrder(at(0), at(1), at(2), at(3), at(4)));
+            store(sums + i, wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : at(0) + at(1) + at(2) + at(3) + at(4));
         });
         if (wide && x.kind == BorderMirror && x.end > x.size) {
             each.one(x.size - 2, [=](int i, auto at) { store(sums + i, at(0) + at(2) + at(4) + (at(1) + at(3))); });
         }
     }
     // Rows come in pairs that share the sum of four ring rows. Of an odd height the third row from below is alone.
-    static void column(const float* const* r, int y, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int y, ImageSize size, float* dst) {
         const bool odd = size.height % 2 != 0, alone = odd && y == std::max(size.height - 3, 0);
         const bool second = !alone && (y + (odd && y > size.height - 3)) % 2 != 0;
-        const float *const own = r[second ? 4 : 0], *const *const shared = second ? r : r + 1;
+        const float* const own = r[second ? 4 : 0];
+        const AlignedRows<float> shared{second ? r.rows : r.rows + 1};
         const auto sum = [=](int from, int to, auto order) {
             mapRow(
                 to - from, [=](auto... values) { return order(values...) * 0.04f; }, dst + from, own + from,
@@ -198,7 +202,7 @@ struct Lowpass5 {
         }
         sum(grouped, size.width, inOrder);
     }
-    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
         const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
         mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
     }
@@ -223,7 +227,9 @@ void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType bor
             sums += plane;
         }
     };
-    const auto filterColumns = [&](const Sum* const* r, int y) { Mask::column(r, y, size, dst.row(y)); };
+    const auto filterColumns = [&](const Sum* const* r, int y) {
+        Mask::column(AlignedRows<Sum>{r}, y, size, dst.row(y));
+    };
     ring.run(size.height, columnAxis(size.height, radius, radius, border), filterRow, constantRow, filterColumns);
 }
 

@@ -164,7 +164,7 @@ void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border,
     };
     const auto constantRow = [&](float* row) { std::fill_n(reinterpret_cast<Pixel*>(row), size.width, borderValue); };
     const auto filterColumns = [&](const float* const* taps, int i) {
-        addSymmetric(ColumnTaps{taps}, radius, weights, dst.row(i), values);
+        addSymmetric(AlignedRows<float>{taps}, radius, weights, dst.row(i), values);
     };
     RowRing<float>{rows, step, window, radius, radius}.run(size.height, y, filterRow, constantRow, filterColumns);
 }

@@ -5,13 +5,9 @@
 #include <algorithm>
 #include <type_traits>
 
-#include "filters/eight_floats.h"
+#include "filters/pixel_sums.h"
 
-// Bytes and sums of two of them, which become floats only when they are weighted.
-struct EightShorts {
-    __m128i values;
-};
-inline EightShorts operator+(EightShorts a, EightShorts b) { return {_mm_add_epi16(a.values, b.values)}; }
+// Bytes, and sums of two of them, become floats only when they are weighted.
 inline EightFloats operator*(EightShorts a, float b) {
     return toFloats(_mm_unpacklo_epi16(a.values, __m128i{}), _mm_unpackhi_epi16(a.values, __m128i{})) * b;
 }
@@ -58,13 +54,6 @@ struct RowTaps {
     int channels;
 
     const T* operator[](int j) const { return first + j * channels; }
-};
-
-// Those of a column lie in rows that begin at multiples of 16 bytes.
-struct ColumnTaps {
-    const float* const* rows;
-
-    const float* operator[](int j) const { return static_cast<const float*>(__builtin_assume_aligned(rows[j], 16)); }
 };
 
 // A radius that is a constant makes outputs eight at a time, any other sixteen.
