@@ -6,10 +6,10 @@
 
 namespace {
 
-// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums`
-// makes the rows of a constant border. The order of float additions decides the last bit and is part of the result,
-// even where it depends on the place.
-constexpr int narrow = 10;  // rows up to this width are summed in another order
+// A mask sums along rows, whose outputs `each` goes through, then down the ring rows of a window; `tapSums` makes the
+// rows of a constant border. The order of float additions decides the last bit and is part of the result, even where it
+// depends on the place.
+constexpr int narrow = 10;  // rows of floats up to this width are summed in another order
 
 // Ring rows, and the planes in them, are whole cache lines.
 template <class T>
@@ -18,11 +18,11 @@ size_t planeLength(int width) {
     return (width + line - 1) / line * line;
 }
 
-bool reordered(const Axis& x, const float*) { return x.size > narrow; }
-bool reordered(const Axis&, const int16_t*) { return false; }
+bool isWide(const Axis& x, const float*) { return x.size > narrow; }
+bool isWide(const Axis&, const int16_t*) { return false; }  // integers may be summed in any order
 
-// The outputs before `first` and from `last` on see pixels beyond the real ones; for those under them it knows which
-// real ones stand there.
+// The outputs before `first` and from `last` on see pixels beyond the real ones. `left` and `right` tell which real
+// pixels stand for all those under them.
 template <int radius>
 struct RowEnds {
     int first, last, size, left[3 * radius], right[3 * radius];
@@ -112,7 +112,7 @@ struct Laplacian5 {
 
     static void row(auto each, const Axis& x, float* smooth) {
         float* const curved = smooth + planeLength<float>(x.size);
-        const bool wide = reordered(x, smooth);
+        const bool wide = x.size > narrow;
         each([=](int i, auto at) {
             const float a = at(0), b = at(1), c = at(2), d = at(3), e = at(4);
             smooth[i] = wide ? a + e + 6 * c + 4 * (b + d) : 4 * (b + d) + a + 6 * c + e;
@@ -158,7 +158,7 @@ struct Lowpass3 {
     static constexpr int radius = 1, tapSums[] = {3};
 
     static void row(auto each, const Axis& x, auto* sums) {
-        const bool wide = reordered(x, sums);
+        const bool wide = isWide(x, sums);
         each([=](int i, auto at) { store(sums + i, wide ? at(0) + at(2) + at(1) : at(0) + at(1) + at(2)); });
     }
     static void column(AlignedRows<float> r, int, ImageSize size, float* dst) {
@@ -175,7 +175,7 @@ struct Lowpass5 {
     static constexpr int radius = 2, tapSums[] = {5};
 
     static void row(auto each, const Axis& x, auto* sums) {
-        const bool wide = reordered(x, sums);
+        const bool wide = isWide(x, sums);
         each([=](int i, auto at) {
             store(sums + i, wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : at(0) + at(1) + at(2) + at(3) + at(4));
         });

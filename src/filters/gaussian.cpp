@@ -111,8 +111,6 @@ void writePrefix(int32_t kernelSize, float sigma, BorderType border, DataTypeCod
     *pSpec = {kernelSize, sizeof *pSpec, type, border, fractionBits};
 }
 
-constexpr auto toFloat = [](auto value) { return static_cast<float>(value); };
-
 // Five taps on 16-bit rows: next to a border that is not in memory the products are added in orders of their own.
 // `row` is the first pixel of the extended row.
 void reorderRowEnds(const float* row, const Axis& x, const float* weights, float* dst) {
@@ -135,12 +133,9 @@ void reorderRowEnds(const float* row, const Axis& x, const float* weights, float
 template <int channels, class T>
 void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border, const T* pBorderValue,
             const FilterGaussianSpecL* pSpec, uint8_t* pBuffer) {
-    using Pixel = PixelOf<float, channels>;
     const int radius = pSpec->kernelSize / 2, values = size.width * channels;
     const float* const weights = alignUp<const float>(pSpec + 1, cacheLine);
     const Axis x = rowAxis(size.width, radius, radius, border), y = columnAxis(size.height, radius, radius, border);
-    Pixel borderValue = {};
-    if (pBorderValue) mapRow(channels, toFloat, reinterpret_cast<float*>(&borderValue), pBorderValue);
 
     const size_t step = ringStep(values);
     char* const rows = alignUp<char>(pBuffer, cacheLine);
@@ -162,7 +157,9 @@ void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border,
         if (channels == 1 && sizeof(T) == 2 && radius == 2 && size.width >= 4)
             reorderRowEnds(extended + radius, x, weights, row);
     };
-    const auto constantRow = [&](float* row) { std::fill_n(reinterpret_cast<Pixel*>(row), size.width, borderValue); };
+    const auto constantRow = [&](float* row) {
+        for (int i = 0; i < values; i += channels) std::copy_n(pBorderValue, channels, row + i);
+    };
     const auto filterColumns = [&](const float* const* taps, int i) {
         addSymmetric(AlignedRows<float>{taps}, radius, weights, dst.row(i), values);
     };
