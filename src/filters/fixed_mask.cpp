@@ -151,8 +151,9 @@ struct Laplacian5 {
     }
 };
 
-// sum * factor / 65536, one instruction for eight sums.
-uint16_t scaled(uint16_t sum, uint16_t factor) { return uint32_t{sum} * factor >> 16; }
+// sum * factor / 65536
+int scaled(int sum, int factor) { return sum * factor >> 16; }
+EightShorts scaled(EightShorts sums, int factor) { return {_mm_mulhi_epu16(sums.values, _mm_set1_epi16(factor))}; }
 
 struct Lowpass3 {
     static constexpr int radius = 1, tapSums[] = {3};
@@ -166,8 +167,8 @@ struct Lowpass3 {
         mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
     static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
-        const auto formula = [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); };
-        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
+        const auto formula = [](auto a, auto b, auto c) { return scaled(a + b + c + 5, 7280); };
+        mapToBytes(size.width, formula, dst, r[0], r[1], r[2]);
     }
 };
 
@@ -177,7 +178,8 @@ struct Lowpass5 {
     static void row(auto each, const Axis& x, auto* sums) {
         const bool wide = isWide(x, sums);
         each([=](int i, auto at) {
-            store(sums + i, wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : at(0) + at(1) + at(2) + at(3) + at(4));
+            store(sums + i,
+                  wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : inOrder(at(0), at(1), at(2), at(3), at(4)));
         });
         if (wide && x.kind == BorderMirror && x.end > x.size) {
             each.one(x.size - 2, [=](int i, auto at) { store(sums + i, at(0) + at(2) + at(4) + (at(1) + at(3))); });
@@ -204,7 +206,7 @@ struct Lowpass5 {
     }
     static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
         const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
-        mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
+        mapToBytes(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
     }
     static constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
 };

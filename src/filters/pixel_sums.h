@@ -11,6 +11,8 @@ struct EightShorts {
 inline EightShorts operator+(EightShorts a, EightShorts b) { return {_mm_add_epi16(a.values, b.values)}; }
 inline EightShorts operator-(EightShorts a, EightShorts b) { return {_mm_sub_epi16(a.values, b.values)}; }
 inline EightShorts operator*(int a, EightShorts b) { return {_mm_mullo_epi16(_mm_set1_epi16(a), b.values)}; }
+inline EightShorts operator+(EightShorts a, int b) { return a + EightShorts{_mm_set1_epi16(b)}; }
+inline EightShorts operator>>(EightShorts a, int bits) { return {_mm_srli_epi16(a.values, bits)}; }
 
 inline void store(int16_t* dst, EightShorts sums) { store(dst, sums.values); }
 inline void store(int16_t* dst, int sum) { *dst = sum; }
@@ -24,7 +26,6 @@ void walk(const uint8_t* pixels, int from, int to, auto make) {
     if (last >= from) {
         // Groups that begin at multiples of eight are soon read as such; the first and the last may overlap others.
         makeEight(from);
-#pragma GCC unroll 2
         for (int i = (from | 7) + 1; i < last; i += 8) makeEight(i);
         return makeEight(last);
     }
@@ -34,6 +35,16 @@ void walk(const float* pixels, int from, int to, auto make) {
     asm("" : "+r"(pixels));  // where it comes from would tempt the compiler to calculate each address anew
 #pragma GCC ivdep
     for (int i = from; i < to; ++i) make(i, [under = pixels + i](int j) { return under[j]; });
+}
+
+// dst[i] = formula(sums[i]...), which gives bytes.
+void mapToBytes(int count, auto formula, uint8_t* dst, const auto*... sums) {
+    const auto eight = [=](int i) { return formula(EightShorts{loadShorts(sums + i)}...).values; };
+    const auto makeSixteen = [=](int i) { store(dst + i, _mm_packus_epi16(eight(i), eight(i + 8))); };
+    int i = 0;
+    for (; i + 16 <= count; i += 16) makeSixteen(i);
+    if (i > 0 && i < count) return makeSixteen(count - 16);  // overlaps the sixteen before it
+    for (; i < count; ++i) dst[i] = formula(int{sums[i]}...);
 }
 
 // Rows that begin at multiples of 64 bytes.
