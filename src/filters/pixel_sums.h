@@ -4,6 +4,16 @@
 
 #include "filters/eight_floats.h"
 
+// Calls make(i) for every group of `size` from i on, the last of which may overlap the one before it. False where there
+// is not even one.
+template <int size>
+bool inGroups(int count, auto make) {
+    int i = 0;
+    for (; i + size <= count; i += size) make(i);
+    if (i > 0 && i < count) make(count - size);
+    return i > 0;
+}
+
 struct EightShorts {
     __m128i values;
 };
@@ -41,10 +51,8 @@ void walk(const float* pixels, int from, int to, auto make) {
 void mapToBytes(int count, auto formula, uint8_t* dst, const auto*... sums) {
     const auto eight = [=](int i) { return formula(EightShorts{loadShorts(sums + i)}...).values; };
     const auto makeSixteen = [=](int i) { store(dst + i, _mm_packus_epi16(eight(i), eight(i + 8))); };
-    int i = 0;
-    for (; i + 16 <= count; i += 16) makeSixteen(i);
-    if (i > 0 && i < count) return makeSixteen(count - 16);  // overlaps the sixteen before it
-    for (; i < count; ++i) dst[i] = formula(int{sums[i]}...);
+    if (inGroups<16>(count, makeSixteen)) return;
+    for (int i = 0; i < count; ++i) dst[i] = formula(int{sums[i]}...);
 }
 
 // Rows that begin at multiples of 64 bytes.

@@ -65,18 +65,13 @@ void addPairs(const auto& taps, auto radius, const auto& weights, T* dst, int co
         for (int j = 1; j < radius; ++j) sum = sum + product(j);
         return sum + load(taps[radius]) * weights[radius];
     };
-    const auto inGroups = [=](int size, auto load) {
-        const auto group = [=](int i) { storeRounded(dst + i, sum([=](auto* tap) { return load(tap + i); })); };
-        const int last = count - size;
-        if (last < 0) return false;
-        for (int i = 0; i < last; i += size) group(i);
-        group(last);  // may overlap the one before it
-        return true;
+    const auto make = [=](auto load) {
+        return [=](int i) { storeRounded(dst + i, sum([=](auto* tap) { return load(tap + i); })); };
     };
     if constexpr (std::is_same_v<decltype(radius), int>) {
-        if (inGroups(16, loadSixteen)) return;
+        if (inGroups<16>(count, make(loadSixteen))) return;
     }
-    if (inGroups(8, [](auto* tap) { return loadEight(tap); })) return;
+    if (inGroups<8>(count, make([](auto* tap) { return loadEight(tap); }))) return;
     for (int i = 0; i < count; ++i) storeRounded(dst + i, sum([=](auto* tap) { return tap[i]; }));
 }
 
