@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "core/operand.h"
-#include "statistics/four.h"
+#include "statistics/lanes.h"
 #include "statistics/haar_classifier.h"
 
 namespace {
@@ -12,9 +12,9 @@ namespace {
 float weigh(float pixels, float weight) { return pixels * weight; }
 float weigh(uint32_t pixels, float weight) { return static_cast<float>(static_cast<int32_t>(pixels)) * weight; }
 uint64_t weigh(uint32_t pixels, int32_t weight) { return int64_t{static_cast<int32_t>(pixels)} * weight; }
-Four<float> weigh(Four<float> pixels, float weight) { return pixels * weight; }
-Four<float> weigh(Four<uint32_t> pixels, float weight) {
-    return __builtin_convertvector((Four<int32_t>)pixels, Four<float>) * weight;
+Lanes<float> weigh(Lanes<float> pixels, float weight) { return pixels * weight; }
+Lanes<float> weigh(Lanes<uint32_t> pixels, float weight) {
+    return __builtin_convertvector((Lanes<int32_t>)pixels, Lanes<float>) * weight;
 }
 
 // Finds the entries at the corners of one rectangle after another, for the window at (x, y).
@@ -52,7 +52,7 @@ struct Stage {
     template <class V>
     auto passes(const T* norm, auto corners) const {
         using Sum = decltype(weigh(V{}, T{}));
-        constexpr bool four = std::is_same_v<Sum, Four<float>>, integers = std::is_integral_v<T>;
+        constexpr bool four = std::is_same_v<Sum, Lanes<float>>, integers = std::is_integral_v<T>;
         const auto n = load<std::conditional_t<four, Sum, T>>(norm);
         std::conditional_t<integers, uint32_t, Sum> total = {};
         const HaarFeature<T>* const end = classifier.features + classifier.featureCount;
@@ -93,7 +93,7 @@ struct Stage {
             if constexpr (std::is_same_v<T, float>) {
                 for (; x + 4 <= size.width; x += 4) {
                     if (load<uint32_t>(selected + x) == 0) continue;
-                    const Four<int32_t> pass = passes<Four<Entry>>(norms + x, cornersAt(x, y));
+                    const Lanes<int32_t> pass = passes<Lanes<Entry>>(norms + x, cornersAt(x, y));
                     for (int i = 0; i < 4; ++i) positive += (selected[x + i] &= pass[i]) != 0;
                 }
             }

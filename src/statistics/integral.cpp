@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "core/operand.h"
-#include "statistics/four.h"
+#include "statistics/lanes.h"
 
 namespace {
 
@@ -31,16 +31,16 @@ void transpose(V (&block)[4]) {
 }
 
 // Four columns of four rows.
-void loadColumns(Image<const float> src, Four<float> (&columns)[4]) {
-    for (int row = 0; row < 4; ++row) columns[row] = load<Four<float>>(src.row(row));
+void loadColumns(Image<const float> src, Lanes<float> (&columns)[4]) {
+    for (int row = 0; row < 4; ++row) columns[row] = load<Lanes<float>>(src.row(row));
     transpose(columns);
 }
-void loadColumns(Image<const uint8_t> src, Four<uint32_t> (&columns)[4]) {
+void loadColumns(Image<const uint8_t> src, Lanes<uint32_t> (&columns)[4]) {
     const auto four = [&](int row) { return load<int>(src.row(row)); };
     const __m128i byColumns = _mm_setr_epi8(0, 4, 8, 12, 1, 5, 9, 13, 2, 6, 10, 14, 3, 7, 11, 15);
     __m128i pixels = _mm_shuffle_epi8(_mm_setr_epi32(four(0), four(1), four(2), four(3)), byColumns);
     for (auto& column : columns) {
-        column = (Four<uint32_t>)_mm_cvtepu8_epi32(pixels);
+        column = (Lanes<uint32_t>)_mm_cvtepu8_epi32(pixels);
         pixels = _mm_srli_si128(pixels, 4);
     }
 }
@@ -62,15 +62,15 @@ struct Upright {
         Sum sums[rows] = {};
         int x = 0;
         if constexpr (rows == 4 && sizeof(T) == 4) {
-            Four<Sum> sum = {};
+            Lanes<Sum> sum = {};
             for (; x + 4 <= width; x += 4) {
-                Four<Sum> block[4];
+                Lanes<Sum> block[4];
                 loadColumns({src.data + x, src.step}, block);
-                for (Four<Sum>& column : block) column = sum += ofSquares ? column * column : column;
+                for (Lanes<Sum>& column : block) column = sum += ofSquares ? column * column : column;
                 transpose(block);
-                Four<T> entries = load<Four<T>>(above.data + x + 1);
+                Lanes<T> entries = load<Lanes<T>>(above.data + x + 1);
                 for (int row = 0; row < 4; ++row) {
-                    entries += __builtin_convertvector((Four<Signed>)block[row], Four<T>);
+                    entries += __builtin_convertvector((Lanes<Signed>)block[row], Lanes<T>);
                     memcpy(above.row(row + 1) + x + 1, &entries, sizeof entries);
                 }
             }

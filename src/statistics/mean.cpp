@@ -17,18 +17,14 @@ struct Pixels {
         using Value = typename Sums::Value;
         int selected = 0;
         forPieces(
-            size,
+            size, mask.data || channels > 1,
             [&](int x, int y, int count) {
-                alignas(16) Value room[pieceLength];
+                alignas(16) Value room[copiedLength];
                 const uint8_t* mask = this->mask.at(x, y);
                 const Value* values =
-                    select<channels>(mask, count, Value(other), room, As<Value>(), src.row(y) + x * channels);
+                    select<channels>(mask, count, Value(other), room, std::identity(), src.row(y) + x * channels);
                 sums.add(values, count);
-                uint16_t some = 0;
-                if (mask) {
-                    for (int i = 0; i < count; ++i) some += mask[i] != 0;
-                }
-                selected += mask ? some : count;
+                selected += mask ? selectedIn(mask, count) : count;
             },
             [&] { sums.endRow(); });
         return selected;
@@ -40,7 +36,7 @@ struct ExactSum {
     using Value = T;
     uint64_t total = 0;
 
-    void add(const T* values, int count) { total += ::sum(values, count); }
+    void add(const T* values, int count) { total += sumsOf(values, count).values; }
     void endRow() {}
     double sum() const { return total; }
 };
@@ -76,7 +72,8 @@ struct BlockSum {
             if (steps >= mostSteps) flush();
             const int length = std::min(count / 8, mostSteps - steps) * 8;
             FourFloats sum = blocks;
-            for (int i = 0; i < length; i += 8) sum = sum + load(values + i) + load(values + i + 4);
+            for (int i = 0; i < length; i += 8)
+                sum = sum + load<FourFloats>(values + i) + load<FourFloats>(values + i + 4);
             blocks = sum;
             steps += length / 8;
             values += length;
@@ -97,12 +94,13 @@ struct BlockSum {
 
 template <class T>
 struct ExactSums {
-    using Value = std::conditional_t<sizeof(T) == 1, int16_t, T>;
+    using Value = T;
     uint64_t total = 0, totalSquares = 0;
 
-    void add(const Value* values, int count) {
-        total += ::sum(values, count);
-        totalSquares += sumOfSquares(values, count);
+    void add(const T* values, int count) {
+        const Sums sums = sumsOf(values, count);
+        total += sums.values;
+        totalSquares += sums.squares;
     }
     void endRow() {}
 };
@@ -118,7 +116,7 @@ struct FloatSums {
 
     void add(const float* values, int count) {
         for (int i = 0; i < count; i += 4) {
-            const FourFloats value = load(values + i);
+            const FourFloats value = load<FourFloats>(values + i);
             part += value;
             partSquares += (value - middle) * (value - middle);
         }
