@@ -49,10 +49,10 @@ void loadColumns(Image<const uint8_t> src, Lanes<uint32_t> (&columns)[4]) {
 struct Upright {
     static constexpr int margin = 1;
 
-    // The additions of a row wait for one another, so four rows go side by side.
-    template <int rows, class Src, class T, bool ofSquares>
+    // The additions of a row wait for one another, so four rows go side by side. Sums of long rows outgrow 32 bits.
+    template <int rows, bool isLong, class Src, class T, bool ofSquares>
     static void fillRows(Image<const Src> src, int width, Table<T, ofSquares> table, int y) {
-        using ExactSum = std::conditional_t<std::is_same_v<T, double>, double, uint32_t>;
+        using ExactSum = std::conditional_t<sizeof(T) == 8 || (isLong && std::is_same_v<T, float>), double, uint32_t>;
         using Sum = std::conditional_t<std::is_integral_v<Src>, ExactSum, Src>;
         using Signed = std::conditional_t<std::is_integral_v<Sum>, int32_t, Sum>;  // quicker to convert
         src.data = src.row(y);
@@ -61,7 +61,7 @@ struct Upright {
 
         Sum sums[rows] = {};
         int x = 0;
-        if constexpr (rows == 4 && sizeof(T) == 4) {
+        if constexpr (rows == 4 && sizeof(Sum) == 4) {
             Lanes<Sum> sum = {};
             for (; x + 4 <= width; x += 4) {
                 Lanes<Sum> block[4];
@@ -87,11 +87,18 @@ struct Upright {
         }
     }
 
-    template <class Src>
-    static void fill(Image<const Src> src, ImageSize size, auto... tables) {
+    template <bool isLong>
+    static void fillAll(auto src, ImageSize size, auto... tables) {
         int y = 0;
-        for (; y + 4 <= size.height; y += 4) (fillRows<4>(src, size.width, tables, y), ...);
-        for (; y < size.height; ++y) (fillRows<1>(src, size.width, tables, y), ...);
+        for (; y + 4 <= size.height; y += 4) (fillRows<4, isLong>(src, size.width, tables, y), ...);
+        for (; y < size.height; ++y) (fillRows<1, isLong>(src, size.width, tables, y), ...);
+    }
+    static void fill(auto src, ImageSize size, auto... tables) {
+        if (size.width > INT32_MAX / 255) {
+            fillAll<true>(src, size, tables...);
+        } else {
+            fillAll<false>(src, size, tables...);
+        }
     }
 };
 
