@@ -1,7 +1,6 @@
 // Norms of the selected pixels of an image, of a difference, and of a difference relative to its second image.
 #include <bit>
 #include <cmath>
-#include <concepts>
 #include <limits>
 
 #include "statistics/selection.h"
@@ -23,10 +22,10 @@ struct Exact {
             for (int i = 0; i < count; ++i) most = std::max(most, values[i]);
             total = std::max<uint64_t>(total, most);
         } else {
-            const Sums sums = sumsOf(values, count);
-            total += norm == L1 ? sums.values : sums.squares;
+            add(sumsOf(values, count));
         }
     }
+    void add(Sums sums) requires(norm != Inf) { total += norm == L1 ? sums.values : sums.squares; }
     void endRow() {}
     double result() const {
         if constexpr (std::is_same_v<T, float>) return std::bit_cast<float>(static_cast<Value>(total));
@@ -90,7 +89,8 @@ struct GroupedSquares {
     }
     void add(const float* values, int count) {
         const auto square = [&](int four) {
-            return load<FourFloats>(values + 4 * four) * load<FourFloats>(values + 4 * four);
+            const auto group = load<FourFloats>(values + 4 * four);
+            return group * group;
         };
         const auto sixteen = [&](int i) { return (square(i) + square(i + 2)) + (square(i + 1) + square(i + 3)); };
         const auto blocks = [&](int length, auto add) {
@@ -138,8 +138,8 @@ auto accumulator(int channel) {
 template <class Value>
 struct Magnitude {
     Value operator()(float a, float b = 0) const { return std::bit_cast<Value>(std::fabs(a - b)); }
-    template <std::integral T>
-    Value operator()(T a, T b = 0) const {
+    template <class T>  // also sixteen bytes
+    T operator()(T a, T b = T()) const {
         return (a > b ? a : b) - (a < b ? a : b);  // vectorised at its best
     }
 };
@@ -154,22 +154,14 @@ Status computeNorm(Image<const T> src1, Image<const T> src2, Mask mask, ImageSiz
     }
     const int channel = coi - 1;
     auto difference = accumulator<norm, subject, channels, T>(channel), reference = difference;
-    using Value = typename decltype(difference)::Value;
-    const Magnitude<Value> magnitude;
+    const Magnitude<typename decltype(difference)::Value> magnitude;
     forPieces(
         size, true,
         [&](int x, int y, int count) {
-            alignas(16) Value values[copiedLength];
             const uint8_t* selected = mask.at(x, y);
             const T *a = src1.row(y) + x * channels + channel, *b = src2.row(y) + x * channels + channel;
-            if (subject != OneImage) {
-                select<channels>(selected, count, Value{0}, values, magnitude, a, b);
-                difference.add(values, count);
-            }
-            if (subject != Difference) {
-                select<channels>(selected, count, Value{0}, values, magnitude, b);
-                reference.add(values, count);
-            }
+            if (subject != OneImage) addSelected<channels>(difference, selected, count, zero, magnitude, a, b);
+            if (subject != Difference) addSelected<channels>(reference, selected, count, zero, magnitude, b);
         },
         [&] {
             difference.endRow();

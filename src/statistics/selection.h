@@ -9,8 +9,9 @@
 #include "core/operand.h"
 #include "statistics/lanes.h"
 
-// A piece of a row is copied where a mask or other channels leave out values. Sums over the longest fit 32 bits.
-constexpr int copiedLength = 512, longestPiece = 8192;
+// The longest pieces of a row where a mask or other channels leave out values, which takes a copy, and elsewhere. Sums
+// over them fit 32 bits.
+constexpr int copiedLength = 512, directLength = 2048;
 
 using FourFloats = Lanes<float>;
 
@@ -31,37 +32,46 @@ Status checkRegion(First first, ImageSize size, int channels, int32_t coi, Mask 
                     failIf(coi < 1 || coi > 3, StatusBadChannelOfInterest)});
 }
 
-// Only whole sixteens can do without a copy, so a long row's last few pixels are a piece of their own.
+// Only whole sixteens can do without a copy, so the last few pixels of longer rows are then a piece of their own.
 void forPieces(ImageSize size, bool copied, auto piece, auto endRow) {
+    const int longest = copied ? copiedLength : directLength, undivided = copied ? copiedLength : 64;
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0, count; x < size.width; x += count) {
             const int left = size.width - x;
-            count = left <= copiedLength ? left : copied ? copiedLength : std::min(longestPiece, left & ~15);
+            count = left <= undivided ? left : std::min(longest, left & ~15);
             piece(x, y, count);
         }
         endRow();
     }
 }
 
+// What usually stands for values that are not selected; as a constant it makes quicker code.
+constexpr std::integral_constant<int, 0> zero;
+
 // Fills values[i] with term(sources[i]...), or `other` where the mask is zero and up to the next multiple of 16 values.
-// Returns them, or the source itself where they would be a mere copy.
-template <int channels, class V, class Term, class... T>
-[[gnu::noinline]] const V* select(const uint8_t* mask, int count, V other, V* __restrict values, Term term,
-                                  const T*... sources) {
-    if constexpr (channels == 1 && std::is_same_v<Term, std::identity>) {
-        if (!mask && count % 16 == 0) return (sources, ...);
-    }
+template <int channels, class V, class... T>
+[[gnu::noinline]] void copySelected(const uint8_t* mask, int count, auto other, V* __restrict values, auto term,
+                                    const T*... sources) {
     if (mask) {
 #pragma GCC ivdep
         for (int i = 0; i < count; ++i) {
             const V value = term(sources[i * channels]...);
-            values[i] = mask[i] ? value : other;
+            values[i] = mask[i] ? value : V(other);
         }
     } else {
 #pragma GCC ivdep
         for (int i = 0; i < count; ++i) values[i] = term(sources[i * channels]...);
     }
     for (; count % 16 != 0; ++count) values[count] = other;
+}
+
+// Returns such values, or the source itself where they would be a mere copy.
+template <int channels, class V, class Term, class... T>
+const V* select(const uint8_t* mask, int count, auto other, V* values, Term term, const T*... sources) {
+    if constexpr (channels == 1 && std::is_same_v<Term, std::identity>) {
+        if (!mask && count % 16 == 0) return (sources, ...);
+    }
+    copySelected<channels>(mask, count, other, values, term, sources...);
     return values;
 }
 
@@ -71,17 +81,20 @@ struct Sums {
 
 inline uint32_t joined(Lanes<uint32_t> sums) { return sums[0] + sums[1] + sums[2] + sums[3]; }
 
-// Exact sums of a piece. Those that the caller does not use are not calculated.
-inline Sums sumsOf(const uint8_t* values, int count) {
+// Exact sums of a piece. Those that the caller does not use are not calculated. sixteen(i) gives the bytes from i on.
+Sums sumsOfBytes(int count, auto sixteen) {
     Lanes<uint32_t> sum = {}, squares = {};
     for (int i = 0; i < count; i += 16) {
-        const __m128i zero = {}, bytes = load<__m128i>(values + i);
-        const __m128i low = _mm_unpacklo_epi8(bytes, zero), high = _mm_unpackhi_epi8(bytes, zero);
-        sum += (Lanes<uint32_t>)_mm_sad_epu8(bytes, zero);
+        const __m128i none = {}, bytes = (__m128i)sixteen(i);
+        const __m128i low = _mm_unpacklo_epi8(bytes, none), high = _mm_unpackhi_epi8(bytes, none);
+        sum += (Lanes<uint32_t>)_mm_sad_epu8(bytes, none);
         squares += (Lanes<uint32_t>)_mm_madd_epi16(low, low);
         squares += (Lanes<uint32_t>)_mm_madd_epi16(high, high);
     }
     return {joined(sum), joined(squares)};
+}
+inline Sums sumsOf(const uint8_t* values, int count) {
+    return sumsOfBytes(count, [=](int i) { return load<__m128i>(values + i); });
 }
 inline Sums sumsOf(const uint16_t* values, int count) {
     const auto add = [](Lanes<uint32_t>& sum, __m128i words) {
@@ -96,6 +109,26 @@ inline Sums sumsOf(const uint16_t* values, int count) {
         add(high, _mm_mulhi_epu16(words, words));
     }
     return {joined(sum), joined(low) + (uint64_t{joined(high)} << 16)};
+}
+
+// Adds the selected values of a piece to the accumulator, without a copy of those bytes that need nothing but sums.
+template <int channels, class Accumulator, class... T>
+void addSelected(Accumulator& to, const uint8_t* mask, int count, auto other, auto term, const T*... sources) {
+    using Value = typename Accumulator::Value;
+    int done = 0;
+    if constexpr (channels == 1 && sizeof(Value) == 1 && requires { to.add(Sums()); }) {
+        if (mask) {
+            done = count & ~15;
+            to.add(sumsOfBytes(done, [=](int i) {
+                using Bytes = Lanes<Value>;
+                return load<Bytes>(mask + i) != 0 ? term(load<Bytes>(sources + i)...) : Bytes{};
+            }));
+            if (done == count) return;
+            mask += done;
+        }
+    }
+    alignas(16) Value room[copiedLength];
+    to.add(select<channels>(mask, count - done, other, room, term, sources + done...), count - done);
 }
 
 inline int selectedIn(const uint8_t* mask, int count) {
