@@ -1681,10 +1681,11 @@ VEMCV_STATUS vemiTiltHaarFeatures_32f(const uint8_t* pMask, int32_t flag, HaarCl
 VEMCV_STATUS vemiTiltHaarFeatures_32s(const uint8_t* pMask, int32_t flag, HaarClassifierState_32s* pState);
 
 /* Tells which of roiSize windows pass a stage: those whose features are worth `threshold` or more in all. Window (x, y)
- * begins at pixel (x, y) of the picture whose integral image is pSrc, so for a picture of w x h pixels and windows of W
- * x H roiSize is at most (w - W + 1) x (h - H + 1). pNorm holds a value a window, usually its standard deviation. pMask
- * (a byte a window) is input and output: zero bytes are skipped, windows that fail become 0. *pPositive is how many
- * windows are left; set it to any number but 0 before the first stage, and leave both as they are for the next. */
+ * begins at pixel (x, y) of the picture whose integral image is pSrc; where one would reach beyond the picture, make
+ * roiSize smaller or its byte in pMask 0. pNorm holds a value a window, usually its standard deviation. pMask (a byte a
+ * window) is input and output: zero bytes are skipped, windows that fail become 0. *pPositive is how many windows are
+ * left; set it to any number but 0 before the first stage, and leave both as they are for the next. Sfs takes scale
+ * factors up to 0 and multiplies the weighted sums. */
 VEMCV_STATUS vemiApplyHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pNorm, int32_t normStep,
                                              uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t* pPositive,
                                              float threshold, HaarClassifierState_32f* pState);
