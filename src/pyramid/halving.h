@@ -3,6 +3,9 @@
 
 #include <smmintrin.h>
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "core/operand.h"
 
 // The sums of 1 2 1 or 1 4 6 4 1 around every second pixel of a row that mirrors at its ends. Up to two values beyond
@@ -42,6 +45,22 @@ void sumBinomially(const uint8_t* row, int width, uint16_t* sums) {
         x = last + together;
     }
     for (; x < count; ++x) single(x);
+}
+
+// The same down the columns. `half` is added before the division.
+template <int taps>
+void weighBinomially(const uint16_t* const* r, int count, int half, uint8_t* dst) {
+    if constexpr (taps == 3) {
+        const auto formula = [=](uint16_t a, uint16_t b, uint16_t c) {
+            return static_cast<uint16_t>(a + 2 * b + c + half) >> 4;
+        };
+        mapRow(count, formula, dst, r[0], r[1], r[2]);
+    } else {
+        const auto formula = [=](uint16_t a, uint16_t b, uint16_t c, uint16_t d, uint16_t e) {
+            return static_cast<uint16_t>(a + e + 4 * (b + d) + 6 * c + half) >> 8;
+        };
+        mapRow(count, formula, dst, r[0], r[1], r[2], r[3], r[4]);
+    }
 }
 
 // Any five taps, with 13 fractional bits; the sums keep 5. `taps` begins with the centre.

@@ -231,7 +231,6 @@ void smoothAndSample(Image<const T> src, ImageSize size, const LayerState& state
         });
 }
 
-// Calls row(sums of the window, destination row) for every second row.
 template <int taps, int channels>
 void halveBinomially(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst,
                      const DownMemory<uint8_t, channels>& memory, int half) {
@@ -239,37 +238,25 @@ void halveBinomially(Image<const uint8_t> src, ImageSize size, Image<uint8_t> ds
     runRows<uint16_t>(
         src, size, taps / 2, count + 2, memory,
         [=](const uint8_t* row, uint16_t* sums) { sumBinomially<taps, channels>(row, size.width, sums); },
-        [=](const uint16_t* const* r, int y) {
-            if (y % 2 != 0) return;
-            if constexpr (taps == 3) {
-                const auto formula = [=](uint16_t a, uint16_t b, uint16_t c) {
-                    return static_cast<uint16_t>(a + 2 * b + c + half) >> 4;
-                };
-                mapRow(count, formula, dst.row(y / 2), r[0], r[1], r[2]);
-            } else {
-                const auto formula = [=](uint16_t a, uint16_t b, uint16_t c, uint16_t d, uint16_t e) {
-                    return static_cast<uint16_t>(a + e + 4 * (b + d) + 6 * c + half) >> 8;
-                };
-                mapRow(count, formula, dst.row(y / 2), r[0], r[1], r[2], r[3], r[4]);
-            }
+        [=](const uint16_t* const* window, int y) {
+            if (y % 2 == 0) weighBinomially<taps>(window, count, half, dst.row(y / 2));
         });
 }
 
-// Halves bytes in integers where that gives the results of the floats.
+// Halves bytes without floats where that is exact, or the rule.
 template <int channels>
 bool halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, const LayerState& state,
                 const DownMemory<uint8_t, channels>& memory) {
-    static constexpr int16_t three[] = {2048, 4096, 2048}, five[] = {512, 2048, 3072, 2048, 512};
+    constexpr int16_t three[] = {2048, 4096, 2048}, five[] = {512, 2048, 3072, 2048, 512};
     const int16_t* const kernel = static_cast<const int16_t*>(state.kernel);
+    // Floats round to an eighth of a pixel first, so that pixels go up from 7/16 on.
     const bool toNearest = _MM_GET_ROUNDING_MODE() == _MM_ROUND_NEAREST;
     if (state.kernelSize == 3 && toNearest && std::equal(three, three + 3, kernel)) {
         halveBinomially<3>(src, size, dst, memory, 9);
-        return true;
-    }
-    if (state.kernelSize != 5) return false;
-    if constexpr (channels == 3) {
-        if (!toNearest || !std::equal(five, five + 5, kernel)) return false;
+    } else if (channels == 3 && state.kernelSize == 5 && toNearest && std::equal(five, five + 5, kernel)) {
         halveBinomially<5>(src, size, dst, memory, 144);
+    } else if (channels == 3 || state.kernelSize != 5) {
+        return false;
     } else if (state.binomial) {
         halveBinomially<5>(src, size, dst, memory, 128);
     } else {
@@ -277,16 +264,20 @@ bool halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, co
         runExtendedRows<int16_t>(
             src, size, 2, count, memory,
             [=](const uint8_t* pixels, int16_t* sums) { sumFive(pixels, kernel + 2, count, sums); },
-            [=](const int16_t* const* rows, int y) {
-                if (y % 2 == 0) weighFive(rows, kernel + 2, grouped, count, dst.row(y / 2));
+            [=](const int16_t* const* window, int y) {
+                if (y % 2 == 0) weighFive(window, kernel + 2, grouped, count, dst.row(y / 2));
             });
     }
     return true;
 }
 
+// Halves integers, and smooths only the pixels that stay.
 template <class T, int channels>
-void halveIntegers(Image<const T> src, ImageSize size, Image<T> dst, const LayerState& state,
-                   const DownMemory<T, channels>& memory) {
+void halve(Image<const T> src, ImageSize size, Image<T> dst, const LayerState& state,
+           const DownMemory<T, channels>& memory) {
+    if constexpr (sizeof(T) == 1) {
+        if (halveBytes(src, size, dst, state, memory)) return;
+    }
     const int radius = state.kernelSize / 2, half = roundUp((size.width + 1) / 2 + radius + 7, 8);
     const HalfSmoothing<T, channels> smooth(static_cast<const int16_t*>(state.kernel), radius, size.width, memory.taps);
     T *const even = reinterpret_cast<T*>(memory.split), *const odd = even + half * channels;
@@ -329,12 +320,9 @@ Status layerDown(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int
     const bool small = isSmall(srcSize, state.kernelSize);
     // Other rates near 2 may need a row or column more than halving gives.
     const bool halves = nearTwo(state.rate) && dstSize == ImageSize{(srcSize.width + 1) / 2, (srcSize.height + 1) / 2};
-    if constexpr (sizeof(T) == 1) {
-        if (halves && !small && halveBytes(src, srcSize, dst, state, memory)) return StatusOk;
-    }
     if constexpr (sizeof(T) < 4) {
         if (halves && !small) {
-            halveIntegers(src, srcSize, dst, state, memory);
+            halve(src, srcSize, dst, state, memory);
             return StatusOk;
         }
     }
@@ -358,7 +346,7 @@ Status layerDown(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int
         return getSize<T, channels>(srcRoi, rate, kernelSize, pStateSize, pLevelBufferSize);                     \
     }                                                                                                            \
     VEMCV_STATUS vemiPyramidLayerDownInit_##name(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,  \
-                                                 const TapOf<T>* pKernel, int32_t kernelSize, int32_t mode,      \
+                                                 const TapOf<T>* pKernel, int32_t kernelSize, PyramidMode mode,  \
                                                  uint8_t* pStateBuffer, uint8_t* pLevelBuffer) {                 \
         return init<T, channels>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer, pLevelBuffer);  \
     }                                                                                                            \

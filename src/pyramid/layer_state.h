@@ -6,8 +6,8 @@
 
 #include "pyramid/layer_size.h"
 
+// Callers know the order of all but the last.
 struct LayerState {
-    // The order of these is public.
     void* kernel;  // normalised
     void* work;
     void* unused;
@@ -19,7 +19,6 @@ struct LayerState {
     float rate;
     int32_t ready;
     bool binomial;  // integers, and the caller's kernel was 1 4 6 4 1
-
     uint8_t channels;
 };
 struct PyramidLayerDownState : LayerState {};
@@ -41,8 +40,8 @@ struct StateBlock {
     }
 };
 
-// What callers provide, `end` being that of a block at address 0. The public formulas count on a work area for whole
-// images; those beyond all blocks don't need it.
+// What callers provide: by the public formulas, which count on a work area for whole images, or what is needed where
+// they say less or more than a block can hold. `end` is that of a block at address 0.
 constexpr int64_t blockSize(int64_t formula, int64_t end) {
     const int64_t needed = end + 31;  // blocks start anywhere
     return formula > INT32_MAX ? needed : std::max(formula, needed);
@@ -61,12 +60,13 @@ Status storeKernel(const Tap* taps, int size, Tap* kernel, auto scale) {
         const Tap left = taps[i], right = taps[size - 1 - i];
         const bool differs = std::is_same_v<Tap, float> ? std::abs(left - right) > smallestNormal : left != right;
         if (differs) status = StatusKernelNotSymmetric;
-        auto scaled = scale(left);
-        if constexpr (!std::is_same_v<Tap, float>) {
-            scaled =
-                std::clamp<decltype(scaled)>(scaled, std::numeric_limits<Tap>::min(), std::numeric_limits<Tap>::max());
+        Tap& tap = kernel[i];
+        if constexpr (std::is_same_v<Tap, float>) {
+            tap = scale(left);
+        } else {
+            tap = static_cast<Tap>(std::clamp<int64_t>(scale(left), INT16_MIN, INT16_MAX));
         }
-        kernel[i] = kernel[size - 1 - i] = static_cast<Tap>(scaled);
+        kernel[size - 1 - i] = tap;
     }
     return status;
 }
@@ -87,6 +87,6 @@ Status checkLayers(const T* pSrc, int32_t srcStep, ImageSize srcSize, const T* p
              holdRow<T>(int64_t{dstSize.width} * channels, dstStep), wholeElements<T>(srcStep, dstStep)})) {
         return status;
     }
-    return firstOf({validRate(pState->rate),
-                    failIf(pState->type != typeOf<T> || pState->channels != channels, StatusBadArgument)});
+    const bool another = pState->type != typeOf<T> || pState->channels != channels;
+    return firstOf({validRate(pState->rate), failIf(another, StatusBadArgument)});
 }

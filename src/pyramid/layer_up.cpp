@@ -370,7 +370,7 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
         return getSize<T, channels>(srcRoi, rate, kernelSize, pStateSize);                                             \
     }                                                                                                                  \
     VEMCV_STATUS vemiPyramidLayerUpInit_##name(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,            \
-                                               const TapOf<T>* pKernel, int32_t kernelSize, int32_t mode,              \
+                                               const TapOf<T>* pKernel, int32_t kernelSize, PyramidMode mode,          \
                                                uint8_t* pStateBuffer) {                                                \
         return init<T, channels>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer);                      \
     }                                                                                                                  \
