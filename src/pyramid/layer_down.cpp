@@ -29,7 +29,7 @@ struct DownMemory {
     DownMemory(const LayerState* state, int64_t width, int64_t kernelSize, int64_t lastLevel) {
         // Of integers, whole groups of eight are read and written.
         constexpr bool isFloat = sizeof(T) == 4;
-        const int64_t values = roundUp(width * channels, 8), pixels = width + kernelSize + (isFloat ? 0 : 28);
+        const int64_t values = roundUp(width * channels, 8), pixels = width + kernelSize + (isFloat ? 0 : 32);
         StateBlock block(state);
         kernel = block.take<TapOf<T>>(kernelSize);
         levels = block.take<ImageSize>(lastLevel + 1);
@@ -278,8 +278,9 @@ void halve(Image<const T> src, ImageSize size, Image<T> dst, const LayerState& s
     if constexpr (sizeof(T) == 1) {
         if (halveBytes(src, size, dst, state, memory)) return;
     }
-    const int radius = state.kernelSize / 2, half = roundUp((size.width + 1) / 2 + radius + 7, 8);
+    const int radius = state.kernelSize / 2;
     const HalfSmoothing<T, channels> smooth(static_cast<const int16_t*>(state.kernel), radius, size.width, memory.taps);
+    const int half = roundUp(smooth.padded() / channels + 1 + radius, channels == 1 ? 8 : 1);
     T *const even = reinterpret_cast<T*>(memory.split), *const odd = even + half * channels;
     runExtendedRows<float>(
         src, size, radius, smooth.count, memory,
