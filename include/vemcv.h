@@ -1753,9 +1753,10 @@ typedef struct PyramidLayerUpState PyramidLayerUpState;
 
 /* Makes the next smaller level of an image. Init takes a symmetric kernel with an odd number of taps, at least 3, of
  * any scale (1 4 6 4 1 for example; it is normalised), int16_t for 8u and 16u, float for 32f. Only its left half and
- * centre are used; where the right half differs, Init returns StatusKernelNotSymmetric and the state is usable.
- * pLevelBuffer is needed during Init only. A state serves the type and channels it was made for, and all images no
- * larger than its srcRoi. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
+ * centre are used; where the right half differs, Init returns StatusKernelNotSymmetric and the state is usable. Integer
+ * kernels with a tap beyond 4 times their sum (16u: 8 times) are refused. pLevelBuffer is needed during Init only. A
+ * state serves the type and channels it was made for, and all images no larger than its srcRoi. dstRoi must be what
+ * vemiGetPyramidDownROI gives. Works in place. */
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
                                                  int32_t* pLevelBufferSize);
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
