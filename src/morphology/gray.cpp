@@ -15,16 +15,21 @@ struct [[gnu::packed]] MorphGraySpec {
 
 namespace {
 
+int64_t specSize(ImageSize maskSize) {
+    const int64_t values = int64_t{maskSize.width} * maskSize.height;
+    return sizeof(MorphGraySpec) + 4 * std::min<int64_t>(values, INT32_MAX);
+}
+
 Status getSize(ImageSize roiSize, const void* pMask, ImageSize maskSize, int32_t* pSize) {
     if (Status status = firstOf({nonNull(pMask, pSize), positive(roiSize), positive(maskSize)})) return status;
-    const int64_t values = int64_t{maskSize.width} * maskSize.height;
-    return storeSize(sizeof(MorphGraySpec) + 4 * std::min<int64_t>(values, INT32_MAX), pSize);
+    return storeSize(specSize(maskSize), pSize);
 }
 
 Status init(MorphGraySpec* pSpec, ImageSize roiSize, const void* pMask, ImageSize maskSize, ImagePoint anchor) {
     const bool inside = anchor.x >= 0 && anchor.x < maskSize.width && anchor.y >= 0 && anchor.y < maskSize.height;
     if (Status status =
-            firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize), failIf(!inside, StatusBadAnchor)})) {
+            firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize), failIf(!inside, StatusBadAnchor),
+                     failIf(specSize(maskSize) > INT32_MAX, StatusSizeAboveLimit)})) {
         return status;
     }
     *pSpec = {pSpec + 1, maskSize, anchor, roiSize};

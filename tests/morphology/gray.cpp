@@ -129,6 +129,7 @@ TEST(GrayMorphology, ReportsTheFirstFault) {
     int32_t bytes = 5;
     EXPECT_EQ(vemiMorphGrayGetSize_32f_C1R({1, 1}, pixels, {1 << 16, 1 << 14}, &bytes), StatusSizeAboveLimit);
     EXPECT_EQ(bytes, 5);
+    EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {1 << 16, 1 << 14}, {0, 0}), StatusSizeAboveLimit);
     EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {3, 2}, {3, 0}), StatusBadAnchor);
     EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {3, 2}, {0, -1}), StatusBadAnchor);
 }
