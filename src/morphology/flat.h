@@ -38,22 +38,30 @@ public:
         lines[count++] = line;
     }
 
-    [[gnu::noinline]] void finish() const {  // the one large piece of code here
-        constexpr int lanes = 16 / sizeof(T);
-        int i = 0;
-        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4>(i);
-        for (; i <= length - lanes; i += lanes) block<Vector, 1>(i);
-        if (i < length && length > lanes) {
-            block<Vector, 1>(length - lanes);  // a second time for some: that changes nothing
-        } else {
-            for (; i < length; ++i) block<T, 1>(i);
-        }
+    void finish() const {
+        if (count == 3 && !fromNeutral) return run<3>();  // the masks that are used most
+        if (count == 5 && !fromNeutral) return run<5>();
+        run<0>();
     }
 
 private:
     typedef T Vector __attribute__((vector_size(16)));
 
-    template <class V, int size>
+    // `known` is the number of lines that the loops are made for, or 0 for any number.
+    template <size_t known>
+    [[gnu::noinline]] void run() const {
+        constexpr int lanes = 16 / sizeof(T);
+        int i = 0;
+        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4, known>(i);
+        for (; i <= length - lanes; i += lanes) block<Vector, 1, known>(i);
+        if (i < length && length > lanes) {
+            block<Vector, 1, known>(length - lanes);  // a second time for some: that changes nothing
+        } else {
+            for (; i < length; ++i) block<T, 1, known>(i);
+        }
+    }
+
+    template <class V, int size, size_t known>
     void block(int offset) const {
         constexpr int lanes = sizeof(V) / sizeof(T);
         const auto load = [offset](const T* line, int i) {
@@ -62,11 +70,11 @@ private:
             return value;
         };
         V values[size];
-        size_t line = fromNeutral ? 0 : 1;
+        const bool neutral = !known && fromNeutral;
         for (int i = 0; i < size; ++i) {
-            values[i] = fromNeutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
+            values[i] = neutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
         }
-        for (; line < count; ++line) {
+        for (size_t line = neutral ? 0 : 1; line < (known ? known : count); ++line) {
             for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(lines[line], i));
         }
         for (int i = 0; i < size; ++i) std::memcpy(dst + offset + i * lanes, &values[i], sizeof(V));
@@ -189,28 +197,45 @@ private:
                   reinterpret_cast<P*>(dst));
     }
 
-    // The inner pixels come straight from the source. Those beside a border are at least as many as a register holds.
+    // The inner pixels come straight from the source. Those beside a border go one by one or, where the mask reaches
+    // beyond the next pixel, at least as many together as a register holds.
     void reduce(int row, T* dst) const {
-        const int edge = std::max<int>({mask.left, mask.right, 16 / sizeof(T)});
+        const bool single = std::max(mask.left, mask.right) <= 1;
+        const int edge = single ? 1 : std::max<int>({mask.left, mask.right, 16 / sizeof(T)});
         const int from = x.real(-mask.left) ? 0 : std::min(edge, roi.width);
         const int to = x.real(roi.width + mask.right - 1) ? roi.width : std::max(from, roi.width - edge);
-        const auto reducePart = [&](int begin, int end, const T* line) {
+        const T* const source = src.row(row);
+        T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
+        const int ends[] = {0, from, to, roi.width};
+        for (int part = 0; part < 3; ++part) {
+            const int begin = ends[part], end = ends[part + 1];
+            if (begin == end) continue;
+            const bool inner = part == 1;
+            if (single && !inner) {
+                reducePixel(source, begin, dst + begin * channels);
+                continue;
+            }
+            if (!inner) extend(row, begin - mask.left, end + mask.right, extended);
+            const T* const line = inner ? source + (begin - mask.left) * channels : extended;
             Extremes<Operation, T> extremes(dst + begin * channels, (end - begin) * channels, false);
             for (int i = 0; i < mask.width(); ++i) extremes.add(line + i * channels);
             extremes.finish();
+        }
+    }
+
+    void reducePixel(const T* source, int i, T* dst) const {
+        const auto pixel = [&](int i) {
+            const int column = i < 0 ? before : i < roi.width ? i : after;
+            return column == Axis::none ? value : source + column * channels;
         };
-        const auto reduceEdge = [&](int begin, int end) {
-            T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
-            extend(row, begin - mask.left, end + mask.right, extended);
-            reducePart(begin, end, extended);
-        };
-        if (from > 0) reduceEdge(0, from);
-        if (from < to) reducePart(from, to, src.row(row) + (from - mask.left) * channels);
-        if (to < roi.width) reduceEdge(to, roi.width);
+        const T *const left = pixel(i - mask.left), *const centre = pixel(i), *const right = pixel(i + mask.right);
+        for (int c = 0; c < channels; ++c) {
+            dst[c] = Operation::extreme(Operation::extreme(left[c], centre[c]), right[c]);
+        }
     }
 
     void combine(int row, T* dst) const {
-        Extremes<Operation, T> extremes(dst, length, !separable);
+        Extremes<Operation, T> extremes(dst, length, isFloat && !separable);
         if (separable) {
             const int start = isFloat ? firstCompared(row) : 0;
             for (int i = start; i < mask.height(); ++i) extremes.add(lineOf(first + i));
@@ -249,6 +274,7 @@ private:
     const MorphologyBorderSpec& spec;
     const Mask mask;
     const Axis x, y;
+    const int before = x(-1), after = x(roi.width);  // the columns that stand for the next ones outside
     const bool separable;
     const int length, lines;
     int first, firstLine = 0;  // the first row under the mask, and its line in the ring
