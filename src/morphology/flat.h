@@ -38,11 +38,7 @@ public:
         lines[count++] = line;
     }
 
-    void finish() const {
-        if (count == 3 && !fromNeutral) return run<3>();  // the masks that are used most
-        if (count == 5 && !fromNeutral) return run<5>();
-        run<0>();
-    }
+    void finish() const { count == 3 && !fromNeutral ? run<3>() : run<0>(); }
 
 private:
     typedef T Vector __attribute__((vector_size(16)));
@@ -64,20 +60,23 @@ private:
     template <class V, int size, size_t known>
     void block(int offset) const {
         constexpr int lanes = sizeof(V) / sizeof(T);
-        const auto load = [offset](const T* line, int i) {
+        const auto load = [](const T* pixels) {
             V value;
-            std::memcpy(&value, line + offset + i * lanes, sizeof value);
+            std::memcpy(&value, pixels, sizeof value);
             return value;
         };
         V values[size];
         const bool neutral = !known && fromNeutral;
         for (int i = 0; i < size; ++i) {
-            values[i] = neutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
+            values[i] = neutral ? V{} + Operation::template neutral<T> : load(lines[0] + offset + i * lanes);
         }
         for (size_t line = neutral ? 0 : 1; line < (known ? known : count); ++line) {
-            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(lines[line], i));
+            const T* pixels = lines[line] + offset;
+            asm("" : "+r"(pixels));  // one address: with four offsets the compiler runs out of registers
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(pixels + i * lanes));
         }
-        for (int i = 0; i < size; ++i) std::memcpy(dst + offset + i * lanes, &values[i], sizeof(V));
+        T* const results = dst + offset;
+        for (int i = 0; i < size; ++i) std::memcpy(results + i * lanes, &values[i], sizeof(V));
     }
 
     T* dst;
