@@ -206,12 +206,14 @@ struct Between {
     int64_t step, size;
     BitImage<uint8_t> image;
     Work rest;
+    Status status;
 
-    Between(int64_t width, int64_t height, const Work& work)
+    Between(int64_t width, int64_t height, const Mask& first, const Mask& second, const Work& work)
         : step((width + 7) / 8),
           size(step * height),
           image{{work.buffer, static_cast<ptrdiff_t>(step)}, 0},
-          rest{work.buffer + size, work.size - size} {}
+          rest{work.buffer + size, work.size - size},
+          status(firstOf({checkWidth(width, first, rest), checkWidth(width, second, rest)})) {}
 };
 
 // A hat is the difference between the source and its opening or closing.
@@ -224,10 +226,8 @@ Status openOrClose(const Arguments& call, const Mask& first, const Mask& second,
     const int top = border.inMemory & BorderInMemoryTop ? second.top : 0;
     const int bottom = border.inMemory & BorderInMemoryBottom ? second.bottom : 0;
     const int64_t width = int64_t{left} + call.size.width + right, height = int64_t{top} + call.size.height + bottom;
-    const Between between(width, height, {call.buffer, workSize});
-    if (Status status = firstOf({checkWidth(width, first, between.rest), checkWidth(width, second, between.rest)})) {
-        return status;
-    }
+    const Between between(width, height, first, second, {call.buffer, workSize});
+    if (between.status) return between.status;
 
     const ImageSize size = {static_cast<int>(width), static_cast<int>(height)};
     const BorderType code = border.kind | border.inMemory;
@@ -240,12 +240,9 @@ Status openOrClose(const Arguments& call, const Mask& first, const Mask& second,
 }
 
 Status gradient(const Arguments& call, const Mask& dilation, const Mask& erosion, int64_t workSize) {
-    const Between between(call.size.width, call.size.height, {call.buffer, workSize});
+    const Between between(call.size.width, call.size.height, dilation, erosion, {call.buffer, workSize});
+    if (between.status) return between.status;
     const Work& work = between.rest;
-    if (Status status =
-            firstOf({checkWidth(call.size.width, dilation, work), checkWidth(call.size.width, erosion, work)})) {
-        return status;
-    }
     const BorderType border = call.border & 0xFF;
     walk<true>(call.source(), between.image, call.size, erosion, border, call.value, work);
     const Difference difference = {between.image, false};

@@ -184,7 +184,7 @@ struct Reconstruction {
 
 template <bool erode, class T>
 Status reconstruct(const T* pSrc, int32_t srcStep, T* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
-                   int32_t norm) {
+                   DistanceNorm norm) {
     if (Status status = firstOf({nonNull(pSrc, pSrcDst, pBuffer), positive(roiSize),
                                  holdRow<T>(roiSize.width, srcStep, srcDstStep), wholeElements<T>(srcStep, srcDstStep),
                                  failIf(norm != DistanceNormInf && norm != DistanceNormL1, StatusBadArgument)})) {
@@ -204,7 +204,7 @@ Status reconstruct(const T* pSrc, int32_t srcStep, T* pSrcDst, int32_t srcDstSte
 #define RECONSTRUCT(name, erode, type, T)                                                                            \
     VEMCV_STATUS vemiMorphReconstruct##name##_##type##_C1IR(const T* pSrc, int32_t srcStep, T* pSrcDst,              \
                                                             int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, \
-                                                            int32_t norm) {                                          \
+                                                            DistanceNorm norm) {                                     \
         return reconstruct<erode>(pSrc, srcStep, pSrcDst, srcDstStep, roiSize, pBuffer, norm);                       \
     }
 #define DILATE_AND_ERODE(type, T)       \
@@ -216,7 +216,7 @@ DILATE_AND_ERODE(16u, uint16_t)
 DILATE_AND_ERODE(32f, float)
 DILATE_AND_ERODE(64f, double)
 
-VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize) {
     const int bytes = dataType == DataType8u || dataType == DataType16u ? 1
                       : dataType == DataType32f                         ? 4

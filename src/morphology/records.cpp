@@ -408,7 +408,7 @@ VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize 
     return StatusOk;
 }
 
-VEMCV_STATUS vemiMorphSetMode(int32_t mode, void* pSpec) {
+VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec) {
     constexpr int known = MorphModeSameMask | MorphModeKeepNegative;
     if (Status status = firstOf({nonNull(pSpec), failIf((mode & ~known) != 0, StatusUnsupportedMode)})) return status;
     auto* const spec = static_cast<TwoPassSpec*>(pSpec);
@@ -417,4 +417,4 @@ VEMCV_STATUS vemiMorphSetMode(int32_t mode, void* pSpec) {
     return StatusOk;
 }
 
-VEMCV_STATUS vemiMorphSetMode_L(int32_t mode, void* pSpec) { return vemiMorphSetMode(mode, pSpec); }
+VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec) { return vemiMorphSetMode(mode, pSpec); }

@@ -166,7 +166,7 @@ TEST(MorphologyRecords, ChooseTheMaskOfTheSecondPass) {
         const Status status = vemiMorphSetMode(mode, spec);
         return std::vector<int>({status, spec[1], spec[6]});
     };
-    EXPECT_EQ(set(5), std::vector<int>({StatusOk, 1, 1}));
+    EXPECT_EQ(set(MorphModeSameMask | MorphModeKeepNegative), std::vector<int>({StatusOk, 1, 1}));
     EXPECT_EQ(set(2), std::vector<int>({StatusUnsupportedMode, 1, 1}));
     EXPECT_EQ(set(0), std::vector<int>({StatusOk, 2, 0}));
     EXPECT_EQ(vemiMorphSetMode(2, nullptr), StatusNullPointer);
