@@ -47,6 +47,7 @@ auto composed(Function<T, MorphSpecL>* function, DataTypeCode type, int side) {
 const Measure flatMorphology[] = {
     {"Dilate_8u_C1R/copy", flat(vemiDilate_8u_C1R_L, DataType8u, 1)},
     {"Dilate_8u_C1R/3x3", flat(vemiDilate_8u_C1R_L, DataType8u, 3)},
+    {"Erode_8u_C1R/3x3", flat(vemiErode_8u_C1R_L, DataType8u, 3)},
     {"Dilate_8u_C1R/15x15", flat(vemiDilate_8u_C1R_L, DataType8u, 15)},
     {"Dilate_8u_C1R/disc5", flat(vemiDilate_8u_C1R_L, DataType8u, 5, true)},
     {"Dilate_8u_C1R/disc15", flat(vemiDilate_8u_C1R_L, DataType8u, 15, true)},

@@ -5,6 +5,7 @@
 
 #include "image/border.h"
 #include "morphology/border.h"
+#include "morphology/mask.h"
 #include "morphology/records.h"
 
 namespace {
@@ -18,44 +19,6 @@ struct BitImage : Image<Byte> {
         return {{this->row(y) + (bit >> 3), this->step}, bit & 7};
     }
     operator BitImage<const Byte>() const { return {{this->data, this->step}, offset}; }
-};
-
-struct Mask {
-    const uint8_t* elements;  // from the first column and row that have one set, up to the last
-    int pitch;
-    ImageSize size;
-    ImagePoint first;              // relative to the anchor
-    int left, right, top, bottom;  // how far it reaches from the anchor
-    bool full;
-
-    explicit Mask(const MorphologyBorderSpec1u& spec) {
-        int minX = spec.maskWidth, maxX = 0, minY = 0, maxY = 0, count = 0;
-        for (int y = 0; y < spec.maskHeight; ++y) {
-            for (int x = 0; x < spec.maskWidth; ++x) {
-                if (!spec.mask[y * spec.maskWidth + x]) continue;
-                if (count++ == 0) minY = y;
-                minX = std::min(minX, x);
-                maxX = std::max(maxX, x);
-                maxY = y;
-            }
-        }
-        elements = spec.mask + minY * spec.maskWidth + minX;
-        if (count == 0) {  // the anchor alone copies the source
-            static constexpr uint8_t anchorAlone = 1;
-            elements = &anchorAlone;
-            minX = maxX = spec.anchorX;
-            minY = maxY = spec.anchorY;
-            count = 1;
-        }
-        pitch = spec.maskWidth;
-        size = {maxX - minX + 1, maxY - minY + 1};
-        first = {minX - spec.anchorX, minY - spec.anchorY};
-        left = std::max(0, -first.x);
-        right = std::max(0, maxX - spec.anchorX);
-        top = std::max(0, -first.y);
-        bottom = std::max(0, maxY - spec.anchorY);
-        full = count == size.width * size.height;
-    }
 };
 
 __m128i load(const uint8_t* bytes) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(bytes)); }
@@ -86,12 +49,13 @@ void widen(uint8_t* row, int bytes, int count) {
 
 // Joins the pixels under the mask. Its first element lies on `bit` of `rows` for the first pixel of `dst`.
 template <bool erode>
-void fold(const uint8_t* rows, int stride, int bit, const Mask& mask, int columns, int bytes, uint8_t* dst) {
+void fold(const uint8_t* rows, int stride, int bit, const Mask& mask, int bytes, uint8_t* dst) {
+    const int columns = mask.full ? 1 : mask.width();  // widened rows hold the others
     for (int i = 0; i < bytes; i += block, rows += block) {
         __m128i low = _mm_set1_epi8(erode ? -1 : 0), high = low;
-        for (int y = 0; y < mask.size.height; ++y) {
+        for (int y = 0; y < mask.height(); ++y) {
             for (int x = 0; x < columns; ++x) {
-                if (!mask.elements[y * mask.pitch + x]) continue;
+                if (!mask.full && !mask.elements[y * mask.pitch + x]) continue;
                 low = join<erode>(low, load(rows + y * stride, bit + x));
                 high = join<erode>(high, load(rows + y * stride + 16, bit + x));
             }
@@ -117,63 +81,71 @@ struct Difference {
     bool ofOther;
 };
 
-// The work buffer: a row of results, one of the other image, and a band of bordered rows.
+// The caller's work buffer. Its size is the one reported for the region initialised for, which may be narrower.
+struct Work {
+    uint8_t* buffer;
+    int64_t size;
+};
+
+// How it is used: a row of results, one of the other image, and a band of bordered rows.
 struct Layout {
     int origin;  // bit of the first pixel in its bordered row, in a source without offset
-    int stride, band;
-    uint8_t *results, *other, *rows;
-    uint8_t* end;
+    int64_t stride, other, rows, band;
 
-    Layout(int width, const Mask& mask, uint8_t* buffer)
+    Layout(int64_t width, const Mask& mask, const Work& work)
         : origin((mask.left + 14) & ~7),  // a result may lie up to 7 bits later in its byte than the source
           stride((origin + 7 + width + mask.right) / 8 + 1),
-          band(6 * mask.size.height),
-          results(buffer),
-          other(results + width / 8 + 2 + block),
+          other(width / 8 + 2 + block),
           rows(other + width / 8 + 3 + overrun),
-          end(rows + (band + mask.top + mask.bottom) * stride + overrun + mask.size.width / 8) {}
+          band((work.size - rows - overrun - mask.width() / 8) / stride - mask.top - mask.bottom) {
+        band = std::min<int64_t>(band, 6 * mask.height());
+    }
 };
+
+Status checkWidth(int64_t width, const Mask& mask, const Work& work) {
+    return failIf(Layout(width, mask, work).band < 1, StatusBadSize);
+}
 
 template <bool erode>
 void walk(BitImage<const uint8_t> src, BitImage<uint8_t> dst, ImageSize size, const Mask& mask, BorderType border,
-          const uint8_t* pValue, uint8_t* buffer, const Difference* difference = nullptr) {
+          const uint8_t* pValue, const Work& work, const Difference* difference = nullptr) {
     const Axis x = rowAxis(size.width, mask.left, mask.right, border);
     const Axis y = columnAxis(size.height, mask.top, mask.bottom, border);
     const bool value = x.kind == BorderConstant ? *pValue != 0 : erode;
-    const Layout work(size.width, mask, buffer);
-    const int origin = work.origin + src.offset, end = origin + size.width + mask.right;
+    const Layout layout(size.width, mask, work);
+    uint8_t *const results = work.buffer, *const otherRow = results + layout.other, *const rows = results + layout.rows;
+    const int stride = layout.stride, band = layout.band;
+    const int origin = layout.origin + src.offset, end = origin + size.width + mask.right;
 
     const auto layRow = [&](int source, uint8_t* row) {
         if (source == Axis::none) return fill(row, 0, end, value);
         const int from = (src.offset + x.begin) >> 3, to = (src.offset + x.end + 7) >> 3;
-        std::memcpy(row + work.origin / 8 + from, src.row(source) + from, to - from);
+        std::memcpy(row + layout.origin / 8 + from, src.row(source) + from, to - from);
         const auto edge = [&](int bit) { return x.kind == BorderReplicate ? row[bit / 8] >> bit % 8 & 1 : value; };
         fill(row, origin - mask.left, origin + x.begin, edge(origin + x.begin));
         fill(row, origin + x.end, end, edge(origin + x.end - 1));
     };
 
     const int bytes = (dst.offset + size.width + 7) / 8, lastBits = (dst.offset + size.width - 1) % 8 + 1;
-    uint8_t* const results = work.results;
     const auto subtract = [&](int i) {
         const BitImage<const uint8_t>& other = difference->other;
-        std::memcpy(work.other + 1, other.row(i), (other.offset + size.width + 7) / 8);
+        std::memcpy(otherRow + 1, other.row(i), (other.offset + size.width + 7) / 8);
         for (int k = 0; k < bytes; k += 16) {
-            const __m128i made = load(results + k), given = load(work.other + k, 8 + other.offset - dst.offset);
+            const __m128i made = load(results + k), given = load(otherRow + k, 8 + other.offset - dst.offset);
             store(results + k, difference->ofOther ? given & ~made : made & ~given);
         }
     };
 
-    for (int begin = 0; begin < size.height; begin += work.band) {
-        const int count = std::min(work.band, size.height - begin);
+    for (int begin = 0; begin < size.height; begin += band) {
+        const int count = std::min(band, size.height - begin);
         for (int i = 0; i < mask.top + count + mask.bottom; ++i) {
-            uint8_t* const row = work.rows + i * work.stride;
+            uint8_t* const row = rows + i * stride;
             layRow(y(begin - mask.top + i), row);
-            if (mask.full) widen<erode>(row, work.stride, mask.size.width);
+            if (mask.full) widen<erode>(row, stride, mask.width());
         }
         for (int i = 0; i < count; ++i) {
             uint8_t* const row = dst.row(begin + i);
-            fold<erode>(work.rows + (i + mask.top + mask.first.y) * work.stride, work.stride,
-                        origin + mask.first.x - dst.offset, mask, mask.full ? 1 : mask.size.width, bytes, results);
+            fold<erode>(rows + i * stride, stride, origin - mask.left - dst.offset, mask, bytes, results);
             if (difference) subtract(begin + i);
             blend(results[0], row[0], 0, dst.offset);
             blend(results[bytes - 1], row[bytes - 1], lastBits, 8);
@@ -208,10 +180,6 @@ struct Arguments {
     Status checkLimit() const {
         return failIf(size.width == INT32_MAX || size.height == INT32_MAX, StatusSizeAboveLimit);
     }
-    // Against the region initialised for, which two passes enlarge by the mask.
-    Status checkRegion(const MorphologyBorderSpec1u& spec, bool enlarged) const {
-        return failIf(size.width > spec.roiWidth - (enlarged ? spec.maskWidth - 1 : 0), StatusBadSize);
-    }
 };
 
 const MorphologyBorderSpec1u& bitPacked(const MorphologyBorderSpec1u* spec) { return *spec; }
@@ -225,46 +193,68 @@ Status flat(const Arguments& call, const auto* pSpec) {
         return status;
     }
     const MorphologyBorderSpec1u& spec = bitPacked(pSpec);
-    if (Status status = call.checkRegion(spec, false)) return status;
-    walk<erode>(call.source(), call.destination(), call.size, Mask(spec), call.border & 0xFF, call.value, call.buffer);
+    const Mask mask(spec);
+    const int64_t workSize = bitPackedBufferSize(spec.roiWidth, {spec.maskWidth, spec.maskHeight});
+    const Work work = {call.buffer, workSize};
+    if (Status status = checkWidth(call.size.width, mask, work)) return status;
+    walk<erode>(call.source(), call.destination(), call.size, mask, call.border & 0xFF, call.value, work);
     return StatusOk;
 }
 
-uint8_t* endOfWork(int width, const Mask& first, const Mask& second, uint8_t* buffer) {
-    return std::max(Layout(width, first, buffer).end, Layout(width, second, buffer).end);
-}
+// The image between two passes lies at the beginning of the work buffer. The passes share the rest.
+struct Between {
+    int64_t step, size;
+    BitImage<uint8_t> image;
+    Work rest;
+    Status status;
+
+    Between(int64_t width, int64_t height, const Mask& first, const Mask& second, const Work& work)
+        : step((width + 7) / 8),
+          size(step * height),
+          image{{work.buffer, static_cast<ptrdiff_t>(step)}, 0},
+          rest{work.buffer + size, work.size - size},
+          status(firstOf({checkWidth(width, first, rest), checkWidth(width, second, rest)})) {}
+};
 
 // A hat is the difference between the source and its opening or closing.
 template <bool opening, bool hat>
-void openOrClose(const Arguments& call, const Mask& first, const Mask& second, const TwoPassBorder& border) {
+Status openOrClose(const Arguments& call, const Mask& first, const Mask& second, const TwoPassBorder& border,
+                   int64_t workSize) {
     // Where the second pass reads pixels beside the region, the first one makes them: its region is that much larger.
     const int left = border.inMemory & BorderInMemoryLeft ? second.left : 0;
     const int right = border.inMemory & BorderInMemoryRight ? second.right : 0;
     const int top = border.inMemory & BorderInMemoryTop ? second.top : 0;
     const int bottom = border.inMemory & BorderInMemoryBottom ? second.bottom : 0;
-    const ImageSize size = {left + call.size.width + right, top + call.size.height + bottom};
-    const BorderType code = border.kind | border.inMemory;
+    const int64_t width = int64_t{left} + call.size.width + right, height = int64_t{top} + call.size.height + bottom;
+    const Between between(width, height, first, second, {call.buffer, workSize});
+    if (between.status) return between.status;
 
-    const BitImage<uint8_t> temp = {{endOfWork(size.width, first, second, call.buffer), (size.width + 7) / 8}, 0};
-    walk<opening>(call.source().moved(-left, -top), temp, size, first, code | border.firstPassOnly, call.value,
-                  call.buffer);
+    const ImageSize size = {static_cast<int>(width), static_cast<int>(height)};
+    const BorderType code = border.kind | border.inMemory;
+    walk<opening>(call.source().moved(-left, -top), between.image, size, first, code | border.firstPassOnly, call.value,
+                  between.rest);
     const Difference difference = {call.source(), opening};
-    walk<!opening>(temp.moved(left, top), call.destination(), call.size, second, code, call.value, call.buffer,
-                   hat ? &difference : nullptr);
+    walk<!opening>(between.image.moved(left, top), call.destination(), call.size, second, code, call.value,
+                   between.rest, hat ? &difference : nullptr);
+    return StatusOk;
 }
 
-void gradient(const Arguments& call, const Mask& dilation, const Mask& erosion) {
+Status gradient(const Arguments& call, const Mask& dilation, const Mask& erosion, int64_t workSize) {
+    const Between between(call.size.width, call.size.height, dilation, erosion, {call.buffer, workSize});
+    if (between.status) return between.status;
+    const Work& work = between.rest;
     const BorderType border = call.border & 0xFF;
-    const BitImage<uint8_t> eroded = {
-        {endOfWork(call.size.width, dilation, erosion, call.buffer), (call.size.width + 7) / 8}, 0};
-    walk<true>(call.source(), eroded, call.size, erosion, border, call.value, call.buffer);
-    const Difference difference = {eroded, false};
-    walk<false>(call.source(), call.destination(), call.size, dilation, border, call.value, call.buffer, &difference);
+    walk<true>(call.source(), between.image, call.size, erosion, border, call.value, work);
+    const Difference difference = {between.image, false};
+    walk<false>(call.source(), call.destination(), call.size, dilation, border, call.value, work, &difference);
+    return StatusOk;
 }
 
 // The classic generation.
 
-const MorphologyBorderSpec1u& specOf(const void* pass) { return *static_cast<const MorphologyBorderSpec1u*>(pass); }
+Mask maskOf(const void* pass) { return Mask(*static_cast<const MorphologyBorderSpec1u*>(pass)); }
+
+int64_t workSizeOf(const MorphAdvSpec* pSpec) { return int64_t{2} * pSpec->passBufferSize + pSpec->tempAreaSize; }
 
 template <bool opening, bool hat>
 Status openOrClose(const Arguments& call, const MorphAdvSpec* pSpec) {
@@ -272,12 +262,9 @@ Status openOrClose(const Arguments& call, const MorphAdvSpec* pSpec) {
                                  positive(call.size), call.checkSteps(), call.checkOffsets(), call.checkBorder()})) {
         return status;
     }
-    const MorphologyBorderSpec1u& mask = specOf(pSpec->mask);
-    if (Status status = call.checkRegion(mask, true)) return status;
     TwoPassBorder border(call.border);
     border.firstPassOnly = std::exchange(border.inMemory, 0);
-    openOrClose<opening, hat>(call, Mask(mask), Mask(specOf(pSpec->secondPass)), border);
-    return StatusOk;
+    return openOrClose<opening, hat>(call, maskOf(pSpec->mask), maskOf(pSpec->secondPass), border, workSizeOf(pSpec));
 }
 
 Status gradient(const Arguments& call, const MorphAdvSpec* pSpec) {
@@ -286,16 +273,20 @@ Status gradient(const Arguments& call, const MorphAdvSpec* pSpec) {
                                  call.checkBorder(), call.checkInPlace()})) {
         return status;
     }
-    const MorphologyBorderSpec1u& mask = specOf(pSpec->mask);
-    if (Status status = call.checkRegion(mask, true)) return status;
-    gradient(call, Mask(mask), Mask(mask));
-    return StatusOk;
+    return gradient(call, maskOf(pSpec->mask), maskOf(pSpec->mask), workSizeOf(pSpec));
 }
 
 // The _L generation.
 
 const MorphologyBorderSpec1u& specOfL(const void* pass) {
     return *static_cast<const ErodeDilateSpecL*>(pass)->bitPacked;
+}
+
+// At least so much was reported. The mask may have been smaller by a column and a row before it got its odd size.
+int64_t workSizeOf(const MorphSpecL* pSpec, int height) {
+    const MorphologyBorderSpec1u& spec = specOfL(pSpec->mask);
+    const ImageSize mask = {std::max(1, spec.maskWidth - 1), std::max(1, spec.maskHeight - 1)};
+    return 2 * bitPackedBufferSize(spec.roiWidth, mask) + (height + spec.maskHeight - 1.0) * spec.roiWidth;
 }
 
 template <bool opening, bool hat>
@@ -305,17 +296,16 @@ Status openOrClose(const Arguments& call, const MorphSpecL* pSpec) {
                                  positive(call.size), call.checkSteps(), border.status, call.checkLimit()})) {
         return status;
     }
-    const MorphologyBorderSpec1u &mask = specOfL(pSpec->mask), &second = specOfL(pSpec->secondPass);
+    const MorphologyBorderSpec1u& second = specOfL(pSpec->secondPass);
     const int64_t left = border.inMemory & BorderInMemoryLeft ? second.anchorX : 0;
     const int64_t right = border.inMemory & BorderInMemoryRight ? second.maskWidth - second.anchorX - 1 : 0;
     if (Status status = firstOf({failIf(call.srcOffset < 0, StatusBadSize),
                                  holdRow<uint8_t>((left + call.size.width + right + 7) / 8, call.srcStep),
-                                 failIf(border.kind == BorderMirror, StatusBadBorder), call.checkOffsets(),
-                                 call.checkRegion(mask, true)})) {
+                                 failIf(border.kind == BorderMirror, StatusBadBorder), call.checkOffsets()})) {
         return status;
     }
-    openOrClose<opening, hat>(call, Mask(mask), Mask(second), border);
-    return StatusOk;
+    return openOrClose<opening, hat>(call, Mask(specOfL(pSpec->mask)), Mask(second), border,
+                                     workSizeOf(pSpec, call.size.height));
 }
 
 Status gradient(const Arguments& call, const MorphSpecL* pSpec) {
@@ -323,10 +313,8 @@ Status gradient(const Arguments& call, const MorphSpecL* pSpec) {
                                  positive(call.size), call.checkSteps(), call.checkBorder(), call.checkInPlace()})) {
         return status;
     }
-    const MorphologyBorderSpec1u& mask = specOfL(pSpec->mask);
-    if (Status status = call.checkRegion(mask, true)) return status;
-    gradient(call, Mask(mask), Mask(specOfL(pSpec->secondPass)));
-    return StatusOk;
+    return gradient(call, Mask(specOfL(pSpec->mask)), Mask(specOfL(pSpec->secondPass)),
+                    workSizeOf(pSpec, call.size.height));
 }
 
 }  // namespace

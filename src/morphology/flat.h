@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "image/border.h"
+#include "morphology/mask.h"
 #include "morphology/records.h"
 
 // Of equal values (zeros have signs) and beside a NaN the later value counts, as the processor has it.
@@ -37,38 +38,45 @@ public:
         lines[count++] = line;
     }
 
-    [[gnu::noinline]] void finish() const {  // the one large piece of code here
-        constexpr int lanes = 16 / sizeof(T);
-        int i = 0;
-        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4>(i);
-        for (; i <= length - lanes; i += lanes) block<Vector, 1>(i);
-        if (i < length && length > lanes) {
-            block<Vector, 1>(length - lanes);  // a second time for some: that changes nothing
-        } else {
-            for (; i < length; ++i) block<T, 1>(i);
-        }
-    }
+    void finish() const { count == 3 && !fromNeutral ? run<3>() : run<0>(); }
 
 private:
     typedef T Vector __attribute__((vector_size(16)));
 
-    template <class V, int size>
+    // `known` is the number of lines that the loops are made for, or 0 for any number.
+    template <size_t known>
+    [[gnu::noinline]] void run() const {
+        constexpr int lanes = 16 / sizeof(T);
+        int i = 0;
+        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4, known>(i);
+        for (; i <= length - lanes; i += lanes) block<Vector, 1, known>(i);
+        if (i < length && length > lanes) {
+            block<Vector, 1, known>(length - lanes);  // a second time for some: that changes nothing
+        } else {
+            for (; i < length; ++i) block<T, 1, known>(i);
+        }
+    }
+
+    template <class V, int size, size_t known>
     void block(int offset) const {
         constexpr int lanes = sizeof(V) / sizeof(T);
-        const auto load = [offset](const T* line, int i) {
+        const auto load = [](const T* pixels) {
             V value;
-            std::memcpy(&value, line + offset + i * lanes, sizeof value);
+            std::memcpy(&value, pixels, sizeof value);
             return value;
         };
         V values[size];
-        size_t line = fromNeutral ? 0 : 1;
+        const bool neutral = !known && fromNeutral;
         for (int i = 0; i < size; ++i) {
-            values[i] = fromNeutral ? V{} + Operation::template neutral<T> : load(lines[0], i);
+            values[i] = neutral ? V{} + Operation::template neutral<T> : load(lines[0] + offset + i * lanes);
         }
-        for (; line < count; ++line) {
-            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(lines[line], i));
+        for (size_t line = neutral ? 0 : 1; line < (known ? known : count); ++line) {
+            const T* pixels = lines[line] + offset;
+            asm("" : "+r"(pixels));  // one address: with four offsets the compiler runs out of registers
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(pixels + i * lanes));
         }
-        for (int i = 0; i < size; ++i) std::memcpy(dst + offset + i * lanes, &values[i], sizeof(V));
+        T* const results = dst + offset;
+        for (int i = 0; i < size; ++i) std::memcpy(results + i * lanes, &values[i], sizeof(V));
     }
 
     T* dst;
@@ -111,27 +119,6 @@ private:
     }
 };
 
-// How far the mask's set elements and its anchor reach.
-struct Reach {
-    int left = 0, right = 0, top = 0, bottom = 0;
-    bool full;  // no gap within; the empty mask copies the source like a single element
-
-    explicit Reach(const MorphologyBorderSpec& spec) {
-        int selected = 0;
-        for (int y = 0; y < spec.maskHeight; ++y) {
-            for (int x = 0; x < spec.maskWidth; ++x) {
-                if (!spec.mask[y * spec.maskWidth + x]) continue;
-                ++selected;
-                left = std::max(left, spec.anchorX - x);
-                right = std::max(right, x - spec.anchorX);
-                top = std::max(top, spec.anchorY - y);
-                bottom = std::max(bottom, y - spec.anchorY);
-            }
-        }
-        full = selected == 0 || selected == (left + 1 + right) * (top + 1 + bottom);
-    }
-};
-
 // The room that a pass needs, whatever the mask's elements.
 inline size_t flatBufferSize(ImageSize roi, const MorphologyBorderSpec& spec, size_t pixelSize) {
     const size_t line = (roi.width + spec.maskWidth - 1) * pixelSize;
@@ -150,27 +137,27 @@ public:
           roi(roi),
           border(border),
           spec(spec),
-          reach(spec),
+          mask(spec),
           x(rowAxis(roi.width, spec.anchorX, spec.anchorX, border)),
           y(columnAxis(roi.height, spec.anchorY, spec.anchorY, border)),
           // With gaps floats begin with the neutral value, which shows beside infinities.
-          separable(reach.full && (!isFloat || spec.maskFlags & (spec.allSet | spec.allZero))),
+          separable(mask.full && (!isFloat || spec.maskFlags & (spec.allSet | spec.allZero))),
           length(roi.width * channels),
           // Rows below the image mirror rows that lie up to twice the reach before them.
-          lines(2 * std::max(reach.top, reach.bottom) + 1),
-          first(-reach.top) {
+          lines(2 * std::max(mask.top, mask.bottom) + 1),
+          first(-mask.top) {
         for (int i = 0; i < channels; ++i) {
             value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
         }
-        const int extended = length + (reach.left + reach.right) * channels;
+        const int extended = length + (mask.left + mask.right) * channels;
         lineSize = ((separable ? length : extended) * sizeof(T) + 15) & ~15;
         ring = alignUp<uint8_t>(buffer, 16);
     }
 
     void run(const Output<T>& output) {
-        for (int row = first; row < reach.bottom; ++row) keep(row);
+        for (int row = first; row < mask.bottom; ++row) keep(row);
         for (int row = 0; row < roi.height; ++row) {
-            keep(row + reach.bottom);
+            keep(row + mask.bottom);
             output.put(row, length, [&](T* dst) { combine(row, dst); });
             ++first;
             firstLine = firstLine + 1 < lines ? firstLine + 1 : 0;
@@ -200,7 +187,7 @@ private:
         } else if (separable) {
             reduce(source, line);
         } else {
-            extend(source, -reach.left, roi.width + reach.right, line);
+            extend(source, -mask.left, roi.width + mask.right, line);
         }
     }
 
@@ -209,39 +196,54 @@ private:
                   reinterpret_cast<P*>(dst));
     }
 
-    // The inner pixels come straight from the source. Those beside a border are at least as many as a register holds.
+    // The inner pixels come straight from the source. Those beside a border go one by one or, where the mask reaches
+    // beyond the next pixel, at least as many together as a register holds.
     void reduce(int row, T* dst) const {
-        const int edge = std::max<int>({reach.left, reach.right, 16 / sizeof(T)});
-        const int from = x.real(-reach.left) ? 0 : std::min(edge, roi.width);
-        const int to = x.real(roi.width + reach.right - 1) ? roi.width : std::max(from, roi.width - edge);
-        const auto reducePart = [&](int begin, int end, const T* line) {
+        const bool single = std::max(mask.left, mask.right) <= 1;
+        const int edge = single ? 1 : std::max<int>({mask.left, mask.right, 16 / sizeof(T)});
+        const int from = x.real(-mask.left) ? 0 : std::min(edge, roi.width);
+        const int to = x.real(roi.width + mask.right - 1) ? roi.width : std::max(from, roi.width - edge);
+        const T* const source = src.row(row);
+        T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
+        const int ends[] = {0, from, to, roi.width};
+        for (int part = 0; part < 3; ++part) {
+            const int begin = ends[part], end = ends[part + 1];
+            if (begin == end) continue;
+            const bool inner = part == 1;
+            if (single && !inner) {
+                reducePixel(source, begin, dst + begin * channels);
+                continue;
+            }
+            if (!inner) extend(row, begin - mask.left, end + mask.right, extended);
+            const T* const line = inner ? source + (begin - mask.left) * channels : extended;
             Extremes<Operation, T> extremes(dst + begin * channels, (end - begin) * channels, false);
-            for (int i = 0; i <= reach.left + reach.right; ++i) extremes.add(line + i * channels);
+            for (int i = 0; i < mask.width(); ++i) extremes.add(line + i * channels);
             extremes.finish();
+        }
+    }
+
+    void reducePixel(const T* source, int i, T* dst) const {
+        const auto pixel = [&](int i) {
+            const int column = i < 0 ? before : i < roi.width ? i : after;
+            return column == Axis::none ? value : source + column * channels;
         };
-        const auto reduceEdge = [&](int begin, int end) {
-            T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
-            extend(row, begin - reach.left, end + reach.right, extended);
-            reducePart(begin, end, extended);
-        };
-        if (from > 0) reduceEdge(0, from);
-        if (from < to) reducePart(from, to, src.row(row) + (from - reach.left) * channels);
-        if (to < roi.width) reduceEdge(to, roi.width);
+        const T *const left = pixel(i - mask.left), *const centre = pixel(i), *const right = pixel(i + mask.right);
+        for (int c = 0; c < channels; ++c) {
+            dst[c] = Operation::extreme(Operation::extreme(left[c], centre[c]), right[c]);
+        }
     }
 
     void combine(int row, T* dst) const {
-        const int height = reach.top + 1 + reach.bottom;
-        Extremes<Operation, T> extremes(dst, length, !separable);
+        Extremes<Operation, T> extremes(dst, length, isFloat && !separable);
         if (separable) {
             const int start = isFloat ? firstCompared(row) : 0;
-            for (int i = start; i < height; ++i) extremes.add(lineOf(first + i));
+            for (int i = start; i < mask.height(); ++i) extremes.add(lineOf(first + i));
             for (int i = 0; i < start; ++i) extremes.add(lineOf(first + i));
         } else {
-            const uint8_t* mask = spec.mask + (spec.anchorY - reach.top) * spec.maskWidth + spec.anchorX;
-            for (int i = 0; i < height; ++i, mask += spec.maskWidth) {
-                const T* const line = lineOf(first + i) + reach.left * channels;
-                for (int j = -reach.left; j <= reach.right; ++j) {
-                    if (mask[j]) extremes.add(line + j * channels);
+            for (int i = 0; i < mask.height(); ++i) {
+                const T* const line = lineOf(first + i);
+                for (int j = 0; j < mask.width(); ++j) {
+                    if (mask.elements[i * mask.pitch + j]) extremes.add(line + j * channels);
                 }
             }
         }
@@ -251,7 +253,7 @@ private:
     // The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into
     // stripes along its borders, each with a ring of its own, and every row began with the ring's first line.
     int firstCompared(int row) const {
-        const int height = reach.top + 1 + reach.bottom;
+        const int height = mask.height();
         const bool top = border & BorderInMemoryTop, bottom = border & BorderInMemoryBottom;
         const bool columns = spec.maskWidth == 1 || (border & BorderInMemoryLeft && border & BorderInMemoryRight);
         const bool stripes = roi.width > spec.maskWidth && roi.height > height && !(top && bottom && columns);
@@ -269,8 +271,9 @@ private:
     const ImageSize roi;
     const BorderType border;
     const MorphologyBorderSpec& spec;
-    const Reach reach;
+    const Mask mask;
     const Axis x, y;
+    const int before = x(-1), after = x(roi.width);  // the columns that stand for the next ones outside
     const bool separable;
     const int length, lines;
     int first, firstLine = 0;  // the first row under the mask, and its line in the ring

@@ -15,16 +15,21 @@ struct [[gnu::packed]] MorphGraySpec {
 
 namespace {
 
+int64_t specSize(ImageSize maskSize) {
+    const int64_t values = int64_t{maskSize.width} * maskSize.height;
+    return sizeof(MorphGraySpec) + 4 * std::min<int64_t>(values, INT32_MAX);
+}
+
 Status getSize(ImageSize roiSize, const void* pMask, ImageSize maskSize, int32_t* pSize) {
     if (Status status = firstOf({nonNull(pMask, pSize), positive(roiSize), positive(maskSize)})) return status;
-    const int64_t values = int64_t{maskSize.width} * maskSize.height;
-    return storeSize(sizeof(MorphGraySpec) + 4 * std::min<int64_t>(values, INT32_MAX), pSize);
+    return storeSize(specSize(maskSize), pSize);
 }
 
 Status init(MorphGraySpec* pSpec, ImageSize roiSize, const void* pMask, ImageSize maskSize, ImagePoint anchor) {
     const bool inside = anchor.x >= 0 && anchor.x < maskSize.width && anchor.y >= 0 && anchor.y < maskSize.height;
     if (Status status =
-            firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize), failIf(!inside, StatusBadAnchor)})) {
+            firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize), failIf(!inside, StatusBadAnchor),
+                     failIf(specSize(maskSize) > INT32_MAX, StatusSizeAboveLimit)})) {
         return status;
     }
     *pSpec = {pSpec + 1, maskSize, anchor, roiSize};
@@ -71,12 +76,13 @@ struct ByteExtreme {
 };
 
 // Walks blocks of output pixels, each through the whole mask. `Extreme` is one of the above.
-template <class Extreme, class T = typename Extreme::Pixel>
+template <class Extreme, int registers, class T = typename Extreme::Pixel>
 void walk(Image<const T> src, Image<T> dst, ImageSize size, const MorphGraySpec& spec) {
-    constexpr int registers = Extreme::registers, block = registers * Extreme::lanes, piece = 64;
+    constexpr int block = registers * Extreme::lanes, piece = 64;
     const Axis columns = rowAxis(size.width, 0, 0, BorderReplicate);
     const ImagePoint anchor = spec.anchor;
     const ImageSize mask = spec.maskSize;
+    T extended[block + piece] = {};  // the results behind a row that is narrower than a block come from any numbers
 
     for (int y = 0; y < size.height; ++y) {
         for (int next = 0; next < size.width; next += block) {
@@ -84,11 +90,10 @@ void walk(Image<const T> src, Image<T> dst, ImageSize size, const MorphGraySpec&
             Extreme extremes[registers];
             for (int j = 0; j < mask.width; j += piece) {
                 const int count = std::min(piece, mask.width - j);
-                const int from = x + j - anchor.x, to = from + block + count - 1;
-                const bool inside = from >= 0 && to <= size.width;
+                const int from = x + j - anchor.x, to = from + std::min(block, size.width) + count - 1;
+                const bool inside = from >= 0 && to <= size.width && size.width >= block;
                 for (int i = 0; i < mask.height; ++i) {
                     const T* row = src.row(std::clamp(y + i - anchor.y, 0, size.height - 1));
-                    T extended[block + piece];
                     const T* pixels = inside ? row + from : extended;
                     if (!inside) extendRow<T>(row, columns, from, to, nullptr, extended);
 
@@ -119,7 +124,9 @@ Status process(const T* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, ImageSi
     }
     const ImageSize largest = pSpec->largestRegion;
     if (roiSize.width > largest.width || roiSize.height > largest.height) return StatusBadSize;
-    walk<Extreme>(Image(pSrc, srcStep), Image(pDst, dstStep), roiSize, *pSpec);
+    const bool narrow = roiSize.width <= 2 * Extreme::lanes;  // most of a wide block would be for nothing
+    const auto run = narrow ? walk<Extreme, 1> : walk<Extreme, Extreme::registers>;
+    run(Image(pSrc, srcStep), Image(pDst, dstStep), roiSize, *pSpec);
     return StatusOk;
 }
 

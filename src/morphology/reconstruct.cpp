@@ -84,26 +84,21 @@ template <bool erode, bool backward, class T>
     return changed;
 }
 
-// The extreme of a window around every element, cut off at the ends of the row.
+// The extreme of every element and its neighbours.
 template <bool lesser, class T>
-[[gnu::noinline]] void slideWindow(const T* __restrict row, T* __restrict out, ptrdiff_t width, ptrdiff_t length,
-                                   ptrdiff_t anchor) {
+[[gnu::noinline]] void slideWindow(const T* __restrict row, T* __restrict out, ptrdiff_t width) {
     // Doubles take their operands in the other order than floats.
     const auto pick = [](T a, T b) { return sizeof(T) == 8 ? extreme<lesser>(b, a) : extreme<lesser>(a, b); };
-    std::copy_n(row, width, out);
-    for (ptrdiff_t before = 1; before <= anchor; ++before) {
-        for (ptrdiff_t x = before; x < width; ++x) out[x] = pick(row[x - before], out[x]);
-    }
-    for (ptrdiff_t after = 1; after < length - anchor; ++after) {
-        for (ptrdiff_t x = 0; x < width - after; ++x) out[x] = pick(out[x], row[x + after]);
-    }
-    if (std::is_integral_v<T> || length != 3 || anchor != 1 || width < 3) return;
+    const ptrdiff_t last = width - 1;
+    out[0] = out[last] = pick(row[0], row[std::min<ptrdiff_t>(last, 1)]);
+    if (width < 3) return;
+    for (ptrdiff_t x = 1; x < last; ++x) out[x] = pick(pick(row[x - 1], row[x]), row[x + 1]);
     // Where zeros of both signs meet, these elements take another one.
     if (sizeof(T) == 8) {
-        for (ptrdiff_t x = 3; x < width - 1; x += 2) out[x] = extreme<lesser>(out[x], row[x + 1]);
+        for (ptrdiff_t x = 3; x < last; x += 2) out[x] = extreme<lesser>(out[x], row[x + 1]);
     }
-    out[width - 1] = pick(row[width - 1], row[width - 2]);
-    if (width % 2 == 0) out[width - 2] = pick(out[width - 1], row[width - 3]);
+    out[last] = pick(row[last], row[last - 1]);
+    if (width % 2 == 0) out[last - 1] = pick(out[last], row[last - 2]);
 }
 
 // How the rows are run along: only in the direction of the pass, or both ways. In between, both ways and the first row
@@ -151,7 +146,7 @@ struct Reconstruction {
             T* const row = marker.row(y);
             const T* neighbour = marker.row(y - step);
             if (diagonals) {
-                slideWindow<erode>(neighbour, candidate, size.width, 3, 1);
+                slideWindow<erode>(neighbour, candidate, size.width);
                 neighbour = candidate;
             }
             mapRow(size.width, extreme<erode, T>, candidate, neighbour, row);
@@ -189,7 +184,7 @@ struct Reconstruction {
 
 template <bool erode, class T>
 Status reconstruct(const T* pSrc, int32_t srcStep, T* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
-                   int32_t norm) {
+                   DistanceNorm norm) {
     if (Status status = firstOf({nonNull(pSrc, pSrcDst, pBuffer), positive(roiSize),
                                  holdRow<T>(roiSize.width, srcStep, srcDstStep), wholeElements<T>(srcStep, srcDstStep),
                                  failIf(norm != DistanceNormInf && norm != DistanceNormL1, StatusBadArgument)})) {
@@ -209,7 +204,7 @@ Status reconstruct(const T* pSrc, int32_t srcStep, T* pSrcDst, int32_t srcDstSte
 #define RECONSTRUCT(name, erode, type, T)                                                                            \
     VEMCV_STATUS vemiMorphReconstruct##name##_##type##_C1IR(const T* pSrc, int32_t srcStep, T* pSrcDst,              \
                                                             int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, \
-                                                            int32_t norm) {                                          \
+                                                            DistanceNorm norm) {                                     \
         return reconstruct<erode>(pSrc, srcStep, pSrcDst, srcDstStep, roiSize, pBuffer, norm);                       \
     }
 #define DILATE_AND_ERODE(type, T)       \
@@ -221,7 +216,7 @@ DILATE_AND_ERODE(16u, uint16_t)
 DILATE_AND_ERODE(32f, float)
 DILATE_AND_ERODE(64f, double)
 
-VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize) {
     const int bytes = dataType == DataType8u || dataType == DataType16u ? 1
                       : dataType == DataType32f                         ? 4

@@ -82,24 +82,12 @@ Size generalBufferSize(Extent roi, ImageSize mask, int element, int channels) {
 
 Size bitPackedSpecSize(ImageSize mask) { return sizeof(MorphologyBorderSpec1u) + roundUp(area(mask), 16); }
 
-// `copies` of this size go into the one that is reported.
-Size bitPackedBufferSize(Extent roi, ImageSize maskSize, int copies) {
-    const Extent mask = maskSize;
-    const Size rows = 2 * mask.height * roundUp((roi.width + mask.width) * 4, 16) + 16;
-    const Size scratch = std::max(roundUp(mask.height * (roi.width + mask.width - 1), 32) +
-                                      mask.height * roundUp(roi.width, 32) + roundUp(mask.width, 32) + 32,
-                                  20 * mask.height + (mask.height * mask.height + 1) * (roi.width + 32) + 36) +
-                         roundUp(24 * mask.height, 16) + roundUp(area(mask), 16) + 16 * mask.height + 48;
-    // Nothing uses the scratch any more, and it grows with the square of the mask's height: it must not refuse a mask.
-    return fits(copies * scratch) ? std::max(rows, scratch) : rows;
+Size specSizeL(Extent roi, ImageSize mask) {
+    return sizeof(ErodeDilateSpecL) + generalSpecSize(mask) + bitPackedBufferSize(roi.width, mask);
 }
 
-Size specSizeL(Extent roi, ImageSize mask, int copies) {
-    return sizeof(ErodeDilateSpecL) + generalSpecSize(mask) + bitPackedBufferSize(roi, mask, copies);
-}
-
-Size bufferSizeL(Extent roi, ImageSize mask, DataTypeCode type, int channels, int copies) {
-    return std::max(generalBufferSize(roi, mask, elementSize(type), channels), bitPackedBufferSize(roi, mask, copies));
+Size bufferSizeL(Extent roi, ImageSize mask, DataTypeCode type, int channels) {
+    return std::max(generalBufferSize(roi, mask, elementSize(type), channels), bitPackedBufferSize(roi.width, mask));
 }
 
 Size twoPassSpecSize(Size passSpecSize, ImageSize mask) {
@@ -269,6 +257,18 @@ Status init(ImageSize roi, const uint8_t* pMask, ImageSize mask, MorphAdvSpec* p
 
 }  // namespace
 
+double bitPackedBufferSize(double roiWidth, ImageSize maskSize) {
+    const Extent mask = maskSize;
+    const Size rows = 2 * mask.height * roundUp((roiWidth + mask.width) * 4, 16) + 16;
+    const Size scratch = std::max(roundUp(mask.height * (roiWidth + mask.width - 1), 32) +
+                                      mask.height * roundUp(roiWidth, 32) + roundUp(mask.width, 32) + 32,
+                                  20 * mask.height + (mask.height * mask.height + 1) * (roiWidth + 32) + 36) +
+                         roundUp(24 * mask.height, 16) + roundUp(area(mask), 16) + 16 * mask.height + 48;
+    // Nothing uses the scratch any more, and it grows with the square of the mask's height: it must not refuse a mask.
+    // A limit keeps the sizes growing with the mask and the region, so that the largest ones hold all others.
+    return std::max(rows, std::min<Size>(scratch, 1 << 26));
+}
+
 #define DEFINE_GENERAL(suffix, T, channels, ...)                                                                      \
     VEMCV_STATUS vemiMorphologyBorderGetSize_##suffix(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,      \
                                                       int32_t* pBufferSize) {                                         \
@@ -297,7 +297,7 @@ FOR_EACH_MORPHOLOGY_TYPE(DEFINE_GENERAL)
 VEMCV_STATUS vemiMorphologyBorderGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                                 int32_t* pBufferSize) {
     if (Status status = checkQuery(roiSize, maskSize, pSpecSize, pBufferSize)) return status;
-    return store(bitPackedSpecSize(maskSize), pSpecSize, bitPackedBufferSize(roiSize, maskSize, 1), pBufferSize);
+    return store(bitPackedSpecSize(maskSize), pSpecSize, bitPackedBufferSize(roiSize.width, maskSize), pBufferSize);
 }
 
 VEMCV_STATUS vemiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
@@ -311,13 +311,13 @@ VEMCV_STATUS vemiMorphAdvGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, i
                                         int32_t* pBufferSize) {
     if (Status status = checkQuery(roiSize, maskSize, pSpecSize, pBufferSize)) return status;
     return store(twoPassSpecSize(bitPackedSpecSize(maskSize), maskSize), pSpecSize,
-                 2 * bitPackedBufferSize(roiSize, maskSize, 2) + tempImageSize(enlarged(roiSize, maskSize, 1), 1),
+                 2 * bitPackedBufferSize(roiSize.width, maskSize) + tempImageSize(enlarged(roiSize, maskSize, 1), 1),
                  pBufferSize);
 }
 
 VEMCV_STATUS vemiMorphAdvInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
                                      uint8_t* pBuffer) {
-    const Size specSize = bitPackedSpecSize(maskSize), passBufferSize = bitPackedBufferSize(roiSize, maskSize, 2);
+    const Size specSize = bitPackedSpecSize(maskSize), passBufferSize = bitPackedBufferSize(roiSize.width, maskSize);
     const Extent temp = {Extent(roiSize).width + maskSize.width - 1, Extent(roiSize).height + maskSize.height - 1};
     const Size tempSize = tempImageSize(temp, 1);
     if (Status status = checkInit(std::max(twoPassSpecSize(specSize, maskSize), 2 * passBufferSize + tempSize), roiSize,
@@ -339,7 +339,7 @@ VEMCV_STATUS vemiMorphAdvInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, Im
 
 VEMCV_STATUS vemiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize) {
     if (Status status = checkQuery(roiSize, maskSize, pSpecSize)) return status;
-    return store(specSizeL(roiSize, maskSize, 1), pSpecSize);
+    return store(specSizeL(roiSize, maskSize), pSpecSize);
 }
 
 VEMCV_STATUS vemiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -347,11 +347,11 @@ VEMCV_STATUS vemiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, Dat
     if (Status status = firstOf({checkQuery(roiSize, maskSize, pBufferSize), supported(dataType, numChannels)})) {
         return status;
     }
-    return store(bufferSizeL(roiSize, maskSize, dataType, numChannels, 1), pBufferSize);
+    return store(bufferSizeL(roiSize, maskSize, dataType, numChannels), pBufferSize);
 }
 
 VEMCV_STATUS vemiErodeInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec) {
-    if (Status status = checkInit(specSizeL(roiSize, maskSize, 1), roiSize, maskSize, pMask, pSpec)) return status;
+    if (Status status = checkInit(specSizeL(roiSize, maskSize), roiSize, maskSize, pMask, pSpec)) return status;
     build(roiSize.width, pMask, maskSize, pSpec);
     return StatusOk;
 }
@@ -374,7 +374,7 @@ VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataT
     if (Status status = firstOf({checkQuery(roiSize, maskSize, pSpecSize), supported(dataType, numChannels)})) {
         return status;
     }
-    return store(twoPassSpecSize(specSizeL(enlarged(roiSize, maskSize, 2), padded(maskSize), 2), maskSize), pSpecSize);
+    return store(twoPassSpecSize(specSizeL(enlarged(roiSize, maskSize, 2), padded(maskSize)), maskSize), pSpecSize);
 }
 
 VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -385,7 +385,7 @@ VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, Dat
     Size passBufferSize = 0;
     for (int masks = 0; masks <= 2; ++masks) {
         const Extent roi = enlarged(roiSize, maskSize, masks);
-        passBufferSize = std::max(passBufferSize, bufferSizeL(roi, maskSize, dataType, numChannels, 2));
+        passBufferSize = std::max(passBufferSize, bufferSizeL(roi, maskSize, dataType, numChannels));
     }
     const Extent temp = enlarged(roiSize, maskSize, 2);
     return store(2 * passBufferSize + tempImageSize(temp, elementSize(dataType) * numChannels), pBufferSize);
@@ -395,14 +395,12 @@ VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize 
                              int32_t numChannels, MorphSpecL* pSpec) {
     const ImageSize odd = padded(maskSize);
     const Extent roi = enlarged(roiSize, maskSize, 1);
-    const Size reserved = specSizeL(enlarged(roiSize, maskSize, 2), odd, 2);
-    if (Status status =
-            firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize), supported(dataType, numChannels),
-                     failIf(!fits(twoPassSpecSize(reserved, maskSize)), StatusSizeAboveLimit)})) {
+    const Size reserved = twoPassSpecSize(specSizeL(enlarged(roiSize, maskSize, 2), odd), maskSize);
+    if (Status status = firstOf({nonNull(pMask, pSpec), positive(roiSize), positive(maskSize),
+                                 supported(dataType, numChannels), failIf(!fits(reserved), StatusSizeAboveLimit)})) {
         return status;
     }
-    // The smaller region needs more where only the scratch of the larger one was left out.
-    uint8_t* const mask = layOut(pSpec, std::min(specSizeL(roi, odd, 2), reserved));
+    uint8_t* const mask = layOut(pSpec, specSizeL(roi, odd));
     copyPadded(pMask, maskSize, false, mask);
     build(roi.width, mask, odd, static_cast<ErodeDilateSpecL*>(pSpec->mask));
     std::reverse(mask, mask + odd.width * odd.height);
@@ -410,16 +408,13 @@ VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize 
     return StatusOk;
 }
 
-VEMCV_STATUS vemiMorphSetMode(int32_t mode, void* pSpec) {
-    constexpr int sameMask = 1, keepNegative = 4;
-    if (Status status =
-            firstOf({nonNull(pSpec), failIf((mode & ~(sameMask | keepNegative)) != 0, StatusUnsupportedMode)})) {
-        return status;
-    }
+VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec) {
+    constexpr int known = MorphModeSameMask | MorphModeKeepNegative;
+    if (Status status = firstOf({nonNull(pSpec), failIf((mode & ~known) != 0, StatusUnsupportedMode)})) return status;
     auto* const spec = static_cast<TwoPassSpec*>(pSpec);
-    spec->secondPass = mode & sameMask ? spec->mask : spec->rotated;
-    spec->keepNegative = (mode & keepNegative) != 0;
+    spec->secondPass = mode & MorphModeSameMask ? spec->mask : spec->rotated;
+    spec->keepNegative = (mode & MorphModeKeepNegative) != 0;
     return StatusOk;
 }
 
-VEMCV_STATUS vemiMorphSetMode_L(int32_t mode, void* pSpec) { return vemiMorphSetMode(mode, pSpec); }
+VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec) { return vemiMorphSetMode(mode, pSpec); }

@@ -44,6 +44,9 @@ struct [[gnu::packed]] MorphologyBorderSpec1u {
     int32_t unused18[6];
 };
 
+// What the queries report for one pass over bit-packed images; not rounded and perhaps beyond 31 bits.
+double bitPackedBufferSize(double roiWidth, ImageSize maskSize);
+
 struct [[gnu::packed]] ErodeDilateSpecL {
     MorphologyBorderSpec* general;
     MorphologyBorderSpec1u* bitPacked;

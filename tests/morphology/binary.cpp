@@ -226,6 +226,40 @@ TEST(BinaryMorphology, ComposesTwoPasses) {
     });
 }
 
+TEST(BinaryMorphology, TakesWiderRegionsThatFitTheBuffer) {
+    const ImageSize initialised = {100, 9};
+    const Mask& mask = masks[3];
+    TwoPasses passes(initialised, mask);
+    int specSize, bufferSize;
+    std::vector<uint8_t> memory;
+    vemiErodeGetSpecSize_L(initialised, mask.size, &specSize);
+    vemiErodeGetBufferSize_L(initialised, mask.size, DataType1u, 1, &bufferSize);
+    auto* spec = specIn<ErodeDilateSpecL>(memory, specSize);
+    vemiErodeInit_L(initialised, mask.elements.data(), mask.size, spec);
+
+    for (const int width : {101, 893}) {
+        const ImageSize size = {width, 9};
+        Bits scene = noise({width + 2 * margin, 9 + 2 * margin}, 3, width);
+        const Bits eroded = flat(true, scene, inside, size, BorderReplicate, true, mask);
+        const Bits opened = flat(false, eroded, {}, size, BorderReplicate, true, mask.rotated());
+        const auto expect = [&](auto function, auto value, auto* pSpec, int bytes, const Bits& expected) {
+            expectResult(function, scene, size, BorderReplicate, value, pSpec, bytes, expected, std::to_string(width));
+        };
+        expect(vemiErode_1u_C1R_L, &one, spec, bufferSize, eroded);
+        expect(vemiMorphOpenBorder_1u_C1R, one, passes.classic, passes.classicBufferSize, opened);
+        expect(vemiMorphOpen_1u_C1R_L, &one, passes.spec, passes.bufferSize, opened);
+    }
+
+    std::vector<uint8_t> src(9 * 1000), dst(src), buffer(passes.buffer.size());
+    const auto tooWide = [&](auto function, auto value, auto* pSpec) {
+        return function(src.data(), 1000, 0, dst.data(), 1000, 0, {8000, 9}, BorderReplicate, value, pSpec,
+                        buffer.data());
+    };
+    EXPECT_EQ(tooWide(vemiErode_1u_C1R_L, &one, spec), StatusBadSize);
+    EXPECT_EQ(tooWide(vemiMorphOpenBorder_1u_C1R, one, passes.classic), StatusBadSize);
+    EXPECT_EQ(tooWide(vemiMorphGradient_1u_C1R_L, &one, passes.spec), StatusBadSize);
+}
+
 TEST(BinaryMorphology, MakesHatsInPlace) {
     const ImageSize size = {40, 6};
     TwoPasses passes(size, masks[1]);
@@ -278,7 +312,6 @@ TEST(BinaryMorphology, ReportsTheFirstFault) {
     EXPECT_EQ(classic(vemiMorphCloseBorder_1u_C1R, shortAndNegative), StatusBadStep);
     EXPECT_EQ(classic(vemiMorphCloseBorder_1u_C1R, {.border = BorderMirror}), StatusBadBorder);
     EXPECT_EQ(classic(vemiMorphCloseBorder_1u_C1R, {.border = 0x1F0}), StatusBadBorder);
-    EXPECT_EQ(classic(vemiMorphCloseBorder_1u_C1R, {.size = {17, 2}}), StatusBadSize) << "wider than initialised";
     EXPECT_EQ(classic(vemiMorphGradientBorder_1u_C1R, {.border = BorderNeutral}), StatusBadBorder);
     EXPECT_EQ(classic(vemiMorphGradientBorder_1u_C1R, {.inPlace = true}), StatusInPlaceNotSupported);
     EXPECT_EQ(classic(vemiMorphOpenBorder_1u_C1R, {.size = {INT32_MAX, 2}}), StatusBadStep);

@@ -65,10 +65,10 @@ TEST(ComposedMorphology, SubtractsErosionFromDilation) {
         const std::vector<T> eroded = apply(flat, false, erosion, src, BorderMirror, mask);
         const std::vector<T> erodedRotated = apply(flat, false, erosion, src, BorderMirror, rotated);
         constexpr bool isSigned = std::is_signed_v<T>, isFloat = std::is_floating_point_v<T>;
-        constexpr int sameMask = 1;
         EXPECT_EQ(apply(form, false, gradient, src, BorderMirror, mask), difference(dilated, eroded, !isFloat));
         EXPECT_EQ(apply(form, true, gradient, src, BorderMirror, mask), difference(dilated, erodedRotated, isSigned));
-        EXPECT_EQ(apply(form, true, gradient, src, BorderMirror, mask, sameMask), difference(dilated, eroded, false));
+        EXPECT_EQ(apply(form, true, gradient, src, BorderMirror, mask, MorphModeSameMask),
+                  difference(dilated, eroded, false));
     });
 }
 
@@ -85,13 +85,12 @@ TEST(ComposedMorphology, KeepsNegativeDifferencesWhereAsked) {
     };
     const auto words = COMPOSED_FORM(16s_C1R, int16_t, 1, DataType16s);
     const auto floats = COMPOSED_FORM(32f_C1R, float, 1, DataType32f);
-    constexpr int keepNegative = 4;
     EXPECT_EQ(corner(words, false, 0), -1000);
     EXPECT_EQ(corner(words, true, 0), 0);
-    EXPECT_EQ(corner(words, true, keepNegative), -1000);
-    EXPECT_EQ(corner(floats, false, keepNegative), 0);
+    EXPECT_EQ(corner(words, true, MorphModeKeepNegative), -1000);
+    EXPECT_EQ(corner(floats, false, MorphModeKeepNegative), 0);
     EXPECT_EQ(corner(floats, true, 0), 0);
-    EXPECT_EQ(corner(floats, true, keepNegative), -1000);
+    EXPECT_EQ(corner(floats, true, MorphModeKeepNegative), -1000);
 }
 
 // The _L functions continue on the real pixels beside the region, as if the whole scene were opened.

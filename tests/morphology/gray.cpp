@@ -74,7 +74,7 @@ T expected(const std::vector<T>& src, ImageSize size, const Spec<T>& spec, int x
 template <class T>
 void compareWithDefinition() {
     std::mt19937 random(1);
-    for (ImageSize size : {ImageSize{1, 1}, {5, 2}, {15, 3}, {16, 3}, {63, 2}, {64, 2}, {150, 4}}) {
+    for (ImageSize size : {ImageSize{1, 1}, {5, 2}, {15, 3}, {16, 3}, {30, 3}, {63, 2}, {64, 2}, {150, 4}}) {
         std::vector<T> src(size.width * size.height);
         for (T& pixel : src) pixel = random() % 256;
         for (ImageSize mask : {ImageSize{1, 1}, {3, 3}, {4, 1}, {1, 9}, {70, 2}}) {
@@ -129,6 +129,7 @@ TEST(GrayMorphology, ReportsTheFirstFault) {
     int32_t bytes = 5;
     EXPECT_EQ(vemiMorphGrayGetSize_32f_C1R({1, 1}, pixels, {1 << 16, 1 << 14}, &bytes), StatusSizeAboveLimit);
     EXPECT_EQ(bytes, 5);
+    EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {1 << 16, 1 << 14}, {0, 0}), StatusSizeAboveLimit);
     EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {3, 2}, {3, 0}), StatusBadAnchor);
     EXPECT_EQ(vemiMorphGrayInit_32f_C1R(spec.get(), {1, 1}, pixels, {3, 2}, {0, -1}), StatusBadAnchor);
 }

@@ -58,9 +58,24 @@ TEST(MorphologyRecords, RefuseSizesBeyond31BitsAndWriteNothing) {
               StatusSizeAboveLimit);
     EXPECT_EQ(specSize, 7);
     EXPECT_EQ(bufferSize, 7);
-    // No tall mask is refused for the room that only its specification once took to build.
-    for (const int height : {600, 750}) {
-        EXPECT_EQ(vemiMorphGetSpecSize_L({3840, 2160}, {3, height}, DataType8u, 1, &specSize), StatusOk) << height;
+}
+
+// Callers allocate once for their largest region and mask.
+TEST(MorphologyRecords, NeedNoMoreForSmallerRegionsAndMasks) {
+    const auto sizes = [](int width, int maskHeight) {
+        const ImageSize roi = {width, 100}, mask = {3, maskHeight};
+        std::vector<int32_t> result(4);
+        EXPECT_EQ(vemiMorphGetSpecSize_L(roi, mask, DataType8u, 1, &result[0]), StatusOk) << width << ' ' << maskHeight;
+        EXPECT_EQ(vemiErodeGetSpecSize_L(roi, mask, &result[1]), StatusOk);
+        EXPECT_EQ(vemiMorphAdvGetSize_1u_C1R(roi, mask, &result[2], &result[3]), StatusOk);
+        return result;
+    };
+    for (int i = 1; i < 100; ++i) {
+        const std::vector<int32_t> smaller[] = {sizes(3840, 10 * i), sizes(50 * i, 701)};
+        const std::vector<int32_t> larger[] = {sizes(3840, 10 * i + 10), sizes(50 * i + 50, 701)};
+        for (int k = 0; k < 2; ++k) {
+            for (int j = 0; j < 4; ++j) ASSERT_LE(smaller[k][j], larger[k][j]) << i << ", size " << j;
+        }
     }
 }
 
@@ -151,7 +166,7 @@ TEST(MorphologyRecords, ChooseTheMaskOfTheSecondPass) {
         const Status status = vemiMorphSetMode(mode, spec);
         return std::vector<int>({status, spec[1], spec[6]});
     };
-    EXPECT_EQ(set(5), std::vector<int>({StatusOk, 1, 1}));
+    EXPECT_EQ(set(MorphModeSameMask | MorphModeKeepNegative), std::vector<int>({StatusOk, 1, 1}));
     EXPECT_EQ(set(2), std::vector<int>({StatusUnsupportedMode, 1, 1}));
     EXPECT_EQ(set(0), std::vector<int>({StatusOk, 2, 0}));
     EXPECT_EQ(vemiMorphSetMode(2, nullptr), StatusNullPointer);
