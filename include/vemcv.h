@@ -778,7 +778,8 @@ VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, in
                                         const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
 /* Changes how an initialised specification works (the two are one function). MorphModeSameMask doesn't turn the mask
- * for the second step. MorphModeKeepNegative keeps differences below 0 in 16s and 32f hats, which else become 0. */
+ * for the second step. MorphModeKeepNegative keeps differences below 0 in 16s and 32f hats of the _L forms, which else
+ * become 0. */
 VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec);
 VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec);
 
@@ -802,7 +803,7 @@ VEMCV_STATUS vemiGrayErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ui
 
 /* Reconstruction: the marker image pSrcDst grows (Dilate) under the mask image pSrc, or shrinks (Erode) above it, until
  * nothing changes. `norm` is DistanceNormInf for eight neighbours or DistanceNormL1 for four. The size query takes
- * DataType8u, 16u, 32f or 64f and one channel. */
+ * DataType8u, 16u, 32f or 64f and one channel. The two images may not overlap at all: the call might never end. */
 VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphReconstructDilate_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,

@@ -49,7 +49,7 @@ void widen(uint8_t* row, int bytes, int count) {
 
 // Joins the pixels under the mask. Its first element lies on `bit` of `rows` for the first pixel of `dst`.
 template <bool erode>
-void fold(const uint8_t* rows, int stride, int bit, const Mask& mask, int bytes, uint8_t* dst) {
+void fold(const uint8_t* rows, int stride, int bit, const FlatMask& mask, int bytes, uint8_t* dst) {
     const int columns = mask.full ? 1 : mask.width();  // widened rows hold the others
     for (int i = 0; i < bytes; i += block, rows += block) {
         __m128i low = _mm_set1_epi8(erode ? -1 : 0), high = low;
@@ -92,7 +92,7 @@ struct Layout {
     int origin;  // bit of the first pixel in its bordered row, in a source without offset
     int64_t stride, other, rows, band;
 
-    Layout(int64_t width, const Mask& mask, const Work& work)
+    Layout(int64_t width, const FlatMask& mask, const Work& work)
         : origin((mask.left + 14) & ~7),  // a result may lie up to 7 bits later in its byte than the source
           stride((origin + 7 + width + mask.right) / 8 + 1),
           other(width / 8 + 2 + block),
@@ -102,12 +102,12 @@ struct Layout {
     }
 };
 
-Status checkWidth(int64_t width, const Mask& mask, const Work& work) {
+Status checkWidth(int64_t width, const FlatMask& mask, const Work& work) {
     return failIf(Layout(width, mask, work).band < 1, StatusBadSize);
 }
 
 template <bool erode>
-void walk(BitImage<const uint8_t> src, BitImage<uint8_t> dst, ImageSize size, const Mask& mask, BorderType border,
+void walk(BitImage<const uint8_t> src, BitImage<uint8_t> dst, ImageSize size, const FlatMask& mask, BorderType border,
           const uint8_t* pValue, const Work& work, const Difference* difference = nullptr) {
     const Axis x = rowAxis(size.width, mask.left, mask.right, border);
     const Axis y = columnAxis(size.height, mask.top, mask.bottom, border);
@@ -193,7 +193,7 @@ Status flat(const Arguments& call, const auto* pSpec) {
         return status;
     }
     const MorphologyBorderSpec1u& spec = bitPacked(pSpec);
-    const Mask mask(spec);
+    const FlatMask mask(spec);
     const int64_t workSize = bitPackedBufferSize(spec.roiWidth, {spec.maskWidth, spec.maskHeight});
     const Work work = {call.buffer, workSize};
     if (Status status = checkWidth(call.size.width, mask, work)) return status;
@@ -208,7 +208,7 @@ struct Between {
     Work rest;
     Status status;
 
-    Between(int64_t width, int64_t height, const Mask& first, const Mask& second, const Work& work)
+    Between(int64_t width, int64_t height, const FlatMask& first, const FlatMask& second, const Work& work)
         : step((width + 7) / 8),
           size(step * height),
           image{{work.buffer, static_cast<ptrdiff_t>(step)}, 0},
@@ -218,7 +218,7 @@ struct Between {
 
 // A hat is the difference between the source and its opening or closing.
 template <bool opening, bool hat>
-Status openOrClose(const Arguments& call, const Mask& first, const Mask& second, const TwoPassBorder& border,
+Status openOrClose(const Arguments& call, const FlatMask& first, const FlatMask& second, const TwoPassBorder& border,
                    int64_t workSize) {
     // Where the second pass reads pixels beside the region, the first one makes them: its region is that much larger.
     const int left = border.inMemory & BorderInMemoryLeft ? second.left : 0;
@@ -239,7 +239,7 @@ Status openOrClose(const Arguments& call, const Mask& first, const Mask& second,
     return StatusOk;
 }
 
-Status gradient(const Arguments& call, const Mask& dilation, const Mask& erosion, int64_t workSize) {
+Status gradient(const Arguments& call, const FlatMask& dilation, const FlatMask& erosion, int64_t workSize) {
     const Between between(call.size.width, call.size.height, dilation, erosion, {call.buffer, workSize});
     if (between.status) return between.status;
     const Work& work = between.rest;
@@ -252,7 +252,7 @@ Status gradient(const Arguments& call, const Mask& dilation, const Mask& erosion
 
 // The classic generation.
 
-Mask maskOf(const void* pass) { return Mask(*static_cast<const MorphologyBorderSpec1u*>(pass)); }
+FlatMask maskOf(const void* pass) { return FlatMask(*static_cast<const MorphologyBorderSpec1u*>(pass)); }
 
 int64_t workSizeOf(const MorphAdvSpec* pSpec) { return int64_t{2} * pSpec->passBufferSize + pSpec->tempAreaSize; }
 
@@ -304,7 +304,7 @@ Status openOrClose(const Arguments& call, const MorphSpecL* pSpec) {
                                  failIf(border.kind == BorderMirror, StatusBadBorder), call.checkOffsets()})) {
         return status;
     }
-    return openOrClose<opening, hat>(call, Mask(specOfL(pSpec->mask)), Mask(second), border,
+    return openOrClose<opening, hat>(call, FlatMask(specOfL(pSpec->mask)), FlatMask(second), border,
                                      workSizeOf(pSpec, call.size.height));
 }
 
@@ -313,7 +313,7 @@ Status gradient(const Arguments& call, const MorphSpecL* pSpec) {
                                  positive(call.size), call.checkSteps(), call.checkBorder(), call.checkInPlace()})) {
         return status;
     }
-    return gradient(call, Mask(specOfL(pSpec->mask)), Mask(specOfL(pSpec->secondPass)),
+    return gradient(call, FlatMask(specOfL(pSpec->mask)), FlatMask(specOfL(pSpec->secondPass)),
                     workSizeOf(pSpec, call.size.height));
 }
 

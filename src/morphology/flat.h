@@ -271,7 +271,7 @@ private:
     const ImageSize roi;
     const BorderType border;
     const MorphologyBorderSpec& spec;
-    const Mask mask;
+    const FlatMask mask;
     const Axis x, y;
     const int before = x(-1), after = x(roi.width);  // the columns that stand for the next ones outside
     const bool separable;

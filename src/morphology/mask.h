@@ -6,13 +6,13 @@
 
 // The smallest rectangle that holds the anchor and all set elements. The empty mask copies the source, like a single
 // element on the anchor.
-struct Mask {
+struct FlatMask {
     const uint8_t* elements;  // of the rectangle; with gaps
     int pitch;
     int left = 0, right = 0, top = 0, bottom = 0;  // how far it reaches from the anchor
     bool full;                                     // no gaps
 
-    explicit Mask(const auto& spec) : pitch(spec.maskWidth) {
+    explicit FlatMask(const auto& spec) : pitch(spec.maskWidth) {
         int selected = 0;
         for (int y = 0; y < spec.maskHeight; ++y) {
             for (int x = 0; x < spec.maskWidth; ++x) {
