@@ -1,13 +1,14 @@
-/* vemCV: image processing for 32-bit x86.
+/* vemCV: image processing for 32-bit x86 with SSE4.1.
  *
  * IMAGES   An image is a pointer to the first pixel of the region to work on, and a step: the distance in bytes between
- * the starts of two rows, at least a row long and a multiple of the element size. The region's size (roiSize, in
- * pixels) follows. Channels lie side by side in a pixel. Any address will do.
+ * the starts of two rows, at least a row long and a multiple of the element size (an element is one channel's value).
+ * The region's size (roiSize, in pixels) follows. Channels lie side by side in a pixel. Images, specifications and
+ * buffers may start at any address.
  *
- * NAMES    vemiErode_8u_C3R: the element type (8u, 16s, 32f, ...; the source's, then the destination's, where they
- * differ), the channels (C1, C3, C4; C3C: one channel, `coi`, of three) and letters: R works on a region, I in place, M
- * takes a mask, an image of bytes whose nonzero ones select pixels. Sfs results are scaled by 2^-scaleFactor. _L marks
- * a second form of a function, often with one specification for all types.
+ * NAMES    vemiErode_8u_C3R: the element type (the source's, then the destination's if they differ), the channels and
+ * letters. C3C works on one channel of three, `coi`. R works on a region, I in place, M with a mask: an image of bytes
+ * whose nonzero ones select pixels. Sfs results are multiplied by 2^-scaleFactor. _L marks a second form of a function,
+ * whose results may differ where the comment says so.
  *
  * MEMORY   The library allocates nothing. Where a function takes a specification (pSpec, pState) or a work buffer, ask
  * for the sizes in bytes, allocate, initialise, and call as often as you like:
@@ -19,13 +20,15 @@
  *     vemiFilterGaussianInit(size, 5, 1.2f, BorderReplicate, DataType8u, 1, spec, buffer);
  *     vemiFilterGaussianBorder_8u_C1R(src, srcStep, dst, dstStep, size, 0, spec, buffer);
  *
- * Both may start at any address. A size holds for the arguments it was asked with and for smaller regions. Don't move
- * or copy a specification once it is initialised. A work buffer carries nothing from call to call.
+ * Sizes and specifications hold for the region that you named and for smaller ones. Larger regions may overrun the
+ * memory: few functions can tell. Don't move or copy an initialised specification. A work buffer carries nothing from
+ * call to call.
  *
- * BORDERS  Filters need pixels beyond the region. A BorderType says what stands there: BorderReplicate, BorderMirror,
- * BorderConstant (the border value). Where the region is part of a larger image, add BorderInMemoryLeft, ...Top and so
- * on for the sides on which its real pixels continue; those are read, as far as the filter reaches (half a kernel or
- * mask). BorderInMemory alone stands for all four sides.
+ * BORDERS  Filters need pixels beyond the region. A BorderType says what stands there; not every function takes every
+ * kind. Where the region is part of a larger image, add BorderInMemoryLeft, ...Top and so on for the sides on which its
+ * real pixels continue; those are read, as far as the filter reaches. BorderInMemory, all four sides, needs no kind.
+ * The border value counts with BorderConstant alone. Pointers to it (pBorderValue) lead to one value a channel, and may
+ * be null otherwise, unless the comment says never.
  *
  * IN PLACE Only functions with an I in their letters, and those that say so, may write to their source, with the same
  * pointer and step. All others need a destination that doesn't overlap it.
@@ -34,9 +37,9 @@
  * that isn't const, or an image that one of them writes.
  *
  * RESULTS  Every function returns a Status: 0, a negative error (nothing was written) or a positive warning (the work
- * was done). Where a result is rounded, it is by the rounding mode that the thread has set, normally to the nearest.
- * Extreme floats (NaN, infinities, huge values) may raise floating-point exceptions: keep them masked, as C programs
- * do.
+ * was done). Integer pixels beyond their type's range become its nearest end. Rounding mostly follows the mode that the
+ * thread has set, normally to the nearest. Extreme floats (NaN, infinities, huge values) may raise floating-point
+ * exceptions: keep them masked, as C programs do.
  */
 #ifndef VEMCV_H
 #define VEMCV_H
@@ -67,7 +70,7 @@ typedef int32_t Status;
 enum {
     StatusOk                      = 0,
     StatusBadDerivedSize          = -2,    /* a size that follows from the arguments is out of range */
-    StatusBadArgument             = -5,    /* a value of the function's own is outside its range */
+    StatusBadArgument             = -5,    /* a mode, norm, flag or other value that the function does not take */
     StatusBadSize                 = -6,    /* a width, height, length or count below 1, or a region that does not fit */
     StatusInvertedRange           = -7,    /* a range whose maximum is below its minimum */
     StatusNullPointer             = -8,
@@ -207,7 +210,7 @@ VEMCV_STATUS vemiAbsDiffC_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* 
                                  ImageSize roiSize, int32_t value);
 
 /* Accumulation into a float image: Add adds the source, AddSquare its square, AddProduct the product of two sources,
- * and AddWeighted moves the image towards the source: acc += (src - acc) * alpha. */
+ * and AddWeighted moves the image towards the source: acc += (src - acc) * alpha. Add of 32f takes a mask. */
 VEMCV_STATUS vemiAdd_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                   float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAdd_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
@@ -290,9 +293,9 @@ typedef struct MorphSpecL MorphSpecL;
 typedef struct MorphGraySpec MorphGraySpec;
 
 /* Erosion and dilation: the smallest or largest pixel under the mask. The mask is maskSize.width * maskSize.height
- * bytes without gaps between its rows; nonzero ones select. It is not mirrored, and its centre lies on the pixel that
- * is written (of an even size the element left of, or above, the centre). The border value counts with BorderConstant
- * alone. Works in place, except for 16s and the erosion of 16u. */
+ * bytes without gaps between its rows; nonzero ones select, and an empty mask copies. It is not mirrored; its element
+ * ((width - 1) / 2, (height - 1) / 2) lies on the pixel that is written. Works in place, except for 16s and the erosion
+ * of 16u. */
 VEMCV_STATUS vemiMorphologyBorderGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                                  int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphologyBorderGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -388,8 +391,8 @@ VEMCV_STATUS vemiErodeBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_
                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
                                     uint8_t borderValue, const MorphologyBorderSpec1u* pSpec, uint8_t* pBuffer);
 
-/* The same with one specification for all types, 1u included; only the buffer's size depends on type and channels.
- * pBorderValue points to one value a channel, and may be null unless the border is constant. */
+/* The same with one specification for both and for all types, 1u included; only the buffer's size depends on type and
+ * channels. */
 VEMCV_STATUS vemiDilateGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
 VEMCV_STATUS vemiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
 VEMCV_STATUS vemiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType,
@@ -455,8 +458,8 @@ VEMCV_STATUS vemiErode_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t sr
 
 /* Opening (erosion, then dilation with the mask turned by 180 degrees), closing (the reverse order), top-hat (source
  * minus opening), black-hat (closing minus source) and gradient (dilation minus erosion). Masks and 1u images are as
- * above. Pixels beside the region count in the first of the two steps only. The gradient takes no BorderNeutral. Works
- * in place, except for the gradients of 16s and 1u. */
+ * above. The border applies to both steps, but pixels in memory count in the first one only. The gradient takes no
+ * BorderNeutral. Works in place, except for the gradients of 16s and 1u. */
 VEMCV_STATUS vemiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                          int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -633,8 +636,9 @@ VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep
                                             BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
                                             uint8_t* pBuffer);
 
-/* The same with one specification for all types. On sides in memory the result is that of an image that goes on there,
- * and pixels are read up to twice as far as the mask reaches. */
+/* The same with one specification for all types; type and channels only matter to the sizes. On sides in memory the
+ * result is that of an image that goes on there, and pixels are read up to twice as far as the mask reaches. The
+ * gradient's erosion turns the mask, and takes BorderNeutral. */
 VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
                                     int32_t* pSpecSize);
 VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -777,9 +781,9 @@ VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, in
                                         int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
                                         const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
-/* Changes how an initialised specification works (the two are one function). MorphModeSameMask doesn't turn the mask
- * for the second step. MorphModeKeepNegative keeps differences below 0 in 16s and 32f hats of the _L forms, which else
- * become 0. */
+/* Changes how an initialised MorphAdvSpec or MorphSpecL works (the two functions are one). MorphModeSameMask never
+ * turns the mask. MorphModeKeepNegative keeps differences below 0 in the hats of 16s and 32f, which else become 0; only
+ * the _L forms heed it (without _L 16s keeps them, 32f doesn't). */
 VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec);
 VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec);
 
@@ -802,8 +806,9 @@ VEMCV_STATUS vemiGrayErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ui
                                         ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
 
 /* Reconstruction: the marker image pSrcDst grows (Dilate) under the mask image pSrc, or shrinks (Erode) above it, until
- * nothing changes. `norm` is DistanceNormInf for eight neighbours or DistanceNormL1 for four. The size query takes
- * DataType8u, 16u, 32f or 64f and one channel. The two images may not overlap at all: the call might never end. */
+ * nothing changes; where it lies beyond the mask image at first, it is clamped. `norm` is DistanceNormInf or
+ * DistanceNormL1. The size query takes DataType8u, 16u, 32f or 64f and one channel. The two images may not overlap at
+ * all: the call might never end. */
 VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphReconstructDilate_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
@@ -837,7 +842,7 @@ typedef struct SeparableSpec SeparableSpec;
 
 /* Gaussian smoothing over kernelSize (odd, from 3 on) x kernelSize pixels; sigma is in pixels. Takes 1 or 3 channels;
  * works in place too. FilterGaussianBorder takes the border type from Init, all others take their own and ignore that
- * one. pBorderValue points to one value a channel, and may be null unless the border is constant. */
+ * one. */
 VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, DataTypeCode dataType,
                                              int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, DataTypeCode dataType, int32_t numChannels,
@@ -925,9 +930,8 @@ VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, u
                                          ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
 
-/* Filters with fixed masks of 3x3 or 5x5 pixels; take the same `mask` for the size. The border value counts with
- * BorderConstant alone. Works in place where source and destination have the same type.
- * Lowpass is the mean; 8u is rounded to the nearest. */
+/* Filters with fixed masks of 3x3 or 5x5 pixels; take the same `mask` for the size. Works in place where source and
+ * destination have the same type. Lowpass is the mean; 8u is rounded to the nearest. */
 VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
@@ -1086,9 +1090,8 @@ VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t ord
 /* The first half of a separable filter, for callers who keep rows themselves. Row y of the result goes to ppDst[y],
  * room for width * channels elements, which must not overlap the source. Tap 0 weighs the pixel xAnchor columns left of
  * the one that is written. Sums are divided by the divisor and saturated; integers are rounded in the middle of a row,
- * but cut off towards zero near its ends and in 16u rows. The border value counts with BorderConstant alone, but may
- * never be null. Low_16s is for small numbers, whose products add up within 16 bits: it rounds down, and takes divisors
- * up to 16384. */
+ * but cut off towards zero near its ends and in 16u rows. pBorderValue may never be null. Low_16s is for small numbers,
+ * whose products add up within 16 bits: it rounds down, and takes divisors up to 16384. */
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                               int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize,
@@ -2051,8 +2054,8 @@ VEMCV_STATUS vemiInpaint_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* p
 
 /* What a flood fill painted. */
 typedef struct {
-    double area; /* pixels */
-    double value[3];
+    double area;     /* pixels */
+    double value[3]; /* the new one */
     ImageRect rect;
 } FloodFillRegion;
 
@@ -2169,7 +2172,7 @@ VEMCV_STATUS vemiFloodFill_Range8Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstSte
 /* Numbers the connected groups of nonzero pixels, whatever their values: each pixel becomes its group's label, zeros
  * stay. The groups, in the order of their first pixels row by row, get minLabel, minLabel + 1, ... and after maxLabel
  * begin anew with minLabel; *pNumber is how many groups there are. 1 <= minLabel <= maxLabel <= 254 (8u), 65534 (16u)
- * or 2147483646 (32s). `norm`: DistanceNormL1 joins 4 neighbours, DistanceNormInf 8. */
+ * or 2147483646 (32s). `norm` is DistanceNormL1 or DistanceNormInf. */
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u32s_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
@@ -2197,10 +2200,11 @@ VEMCV_STATUS vemiMarkSpeckles_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, Imag
                                       int32_t maxSpeckleSize, uint8_t maxPixDiff, DistanceNorm norm, uint8_t* pBuffer);
 
 /* Watersheds: the marker image's nonzero pixels are seeds, and each other pixel gets the label of the seed that reaches
- * it over the lowest pass in pSrc. `flag`: SegmentByFlooding (8u sources only; `norm` DistanceNormL1 for 4 neighbours,
- * DistanceNormInf for 8) or SegmentByPasses, where pixels of equal height go to the nearest seed (any norm). Add
- * SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8 neighbours, with the
- * highest marker value (255 or 65535), which is no label then. */
+ * it over the lowest pass in pSrc (its highest pixel, the seed included). `flag` is SegmentByFlooding (8u sources only;
+ * `norm` is DistanceNormL1 or DistanceNormInf) or SegmentByPasses, where pixels of equal height go to the nearest seed.
+ * Its norm may be any: L1 and Eikonal step to 4 neighbours, Inf and L2 to 8 (but not diagonally into the first column
+ * of 8u sources). Add SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8
+ * neighbours, with the highest marker value (255 or 65535), which is no label then; they may cover small segments. */
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
@@ -2214,10 +2218,10 @@ VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep
                                               ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
                                               uint8_t* pBuffer);
 
-/* The same by gradient: the markers (1 to 253) grow over the zeros, the smallest difference between neighbouring pixels
- * of pSrc first. `norm`: DistanceNormL1 for 4 neighbours, DistanceNormInf for 8. `flag`: 0, or SegmentBounds4 or
- * SegmentBounds8 for bounds of 254. 255 is a wall; the outermost rows and columns become walls too if any pixel is
- * labelled. */
+/* The same by gradient: the markers (1 to 253) grow over the zeros, first to where neighbouring pixels of pSrc differ
+ * least. `norm` is DistanceNormL1 or DistanceNormInf. `flag`: 0, or SegmentBounds4 or SegmentBounds8 for bounds of 254.
+ * 255 is a wall; the outermost rows and columns become walls too if any pixel is labelled, and markers there don't
+ * grow. */
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
@@ -2227,9 +2231,9 @@ VEMCV_STATUS vemiSegmentGradient_8u_C3IR(const uint8_t* pSrc, int32_t srcStep, u
                                          ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
                                          uint8_t* pBuffer);
 
-/* Draws val on the first pixel, row by row, of each segment's side that touches another label above it or to its left:
- * lines one pixel wide between the segments of a finished label image. `norm`: DistanceNormL1 looks at 4 neighbours,
- * DistanceNormInf at 8. Pixels that are val already are bounds, not labels. */
+/* Draws lines one pixel wide between the segments of a finished label image: row by row, a pixel becomes val if its
+ * left or upper neighbour (with DistanceNormInf also one diagonally above) has another label. Pixels that are val, even
+ * those just drawn, are no labels. */
 VEMCV_STATUS vemiBoundSegments_16u_C1IR(uint16_t* pMarker, int32_t markerStep, ImageSize roiSize, uint16_t val,
                                         DistanceNorm norm);
 VEMCV_STATUS vemiBoundSegments_8u_C1IR(uint8_t* pMarker, int32_t markerStep, ImageSize roiSize, uint8_t val,
