@@ -62,16 +62,11 @@ int32_t rootOf(int32_t* parents, int32_t run) {
     return run;
 }
 
-template <class Src, class T>
-void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int maxLabel, int norm, int32_t* pNumber,
-           uint8_t* pBuffer) {
-    // The buffer has room for the parents of all runs and the lists of two rows; if there is but one, of one row.
-    const int most = (size.width + 1) / 2, reach = norm == DistanceNormInf;
-    int32_t* const parents = reinterpret_cast<int32_t*>(pBuffer);
-    Run* const firstList = reinterpret_cast<Run*>(parents + static_cast<size_t>(most) * size.height);
-    Run *runs = firstList, *above = firstList + most + 1;
-    *above = noRun;
+// Joins the runs of all rows that touch. Returns how many runs there are.
+template <class T>
+int32_t joinRuns(Image<const T> src, ImageSize size, int reach, int32_t* parents, Run* runs, Run* above) {
     int32_t count = 0, countAbove = 0;
+    *above = noRun;
     for (int y = 0; y < size.height; ++y) {
         const int found = findRuns(src.row(y), size.width, runs);
         const Run* upper = above;
@@ -90,25 +85,37 @@ void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int
         count += found;
         std::swap(above, runs);
     }
+    return count;
+}
+
+template <class Src, class T>
+void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int maxLabel, int norm, int32_t* pNumber,
+           uint8_t* pBuffer) {
+    // The buffer has room for the parents of all runs and the lists of two rows; if there is but one, of one row.
+    const int most = (size.width + 1) / 2;
+    int32_t* const parents = reinterpret_cast<int32_t*>(pBuffer);
+    Run* const runs = reinterpret_cast<Run*>(parents + static_cast<size_t>(most) * size.height);
+    const int32_t count = joinRuns(src, size, norm == DistanceNormInf, parents, runs, runs + most + 1);
 
     // A parent comes before its children, so that labels can take the parents' place one by one.
-    *pNumber = 0;
+    int32_t* const labels = parents;
     int32_t next = minLabel;
+    *pNumber = 0;
     for (int32_t run = 0; run < count; ++run) {
         if (parents[run] != run) {
-            parents[run] = parents[parents[run]];
+            labels[run] = labels[parents[run]];
         } else {
-            parents[run] = next;
+            labels[run] = next;
             next = next < maxLabel ? next + 1 : minLabel;
             ++*pNumber;
         }
     }
-    const int32_t* nextLabel = parents;
+    const int32_t* nextLabel = labels;
     for (int y = 0; y < size.height; ++y) {
         T* const row = dst.row(y);
-        const int found = findRuns(src.row(y), size.width, firstList);
+        const int found = findRuns(src.row(y), size.width, runs);
         std::fill_n(row, size.width, 0);
-        for (int i = 0; i < found; ++i) std::fill(row + firstList[i].first, row + firstList[i].end, *nextLabel++);
+        for (int i = 0; i < found; ++i) std::fill(row + runs[i].first, row + runs[i].end, *nextLabel++);
     }
 }
 
