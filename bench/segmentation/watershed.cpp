@@ -11,7 +11,7 @@ static auto segment(Status(VEMCV_CALL* function)(const T*, int32_t, Label*, int3
     };
 }
 
-constexpr int flood = 1, passes = 2, mark = 64;
+constexpr int flood = SegmentByFlooding, passes = SegmentByPasses, mark = SegmentBounds4;
 
 static const Measure segmentWatershed[] = {
     {"SegmentWatershed_8u_C1IR/flood",

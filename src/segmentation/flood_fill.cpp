@@ -3,6 +3,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "segmentation/buffer_size.h"
 #include "segmentation/grow.h"
 
 namespace {
@@ -165,12 +166,12 @@ FILL(4Con, false, 32s, int32_t)
 FILL(8Con, true, 32s, int32_t)
 
 VEMCV_STATUS vemiFloodFillGetSize(ImageSize roiSize, int32_t* pBufferSize) {
-    if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize)})) return status;
-    return storeSize(int64_t{6} * roiSize.width * roiSize.height + 32, pBufferSize);
+    return reportBufferSize(roiSize, pBufferSize,
+                            [](int64_t width, int64_t height) { return 6 * width * height + 32; });
 }
 
 VEMCV_STATUS vemiFloodFillGetSize_Grad(ImageSize roiSize, int32_t* pBufferSize) {
-    if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize)})) return status;
-    const int64_t width = roiSize.width, height = roiSize.height;
-    return storeSize((width + 2) * (height + 2) + 16 * width * height + 64, pBufferSize);
+    return reportBufferSize(roiSize, pBufferSize, [](int64_t width, int64_t height) {
+        return (width + 2) * (height + 2) + 16 * width * height + 64;
+    });
 }

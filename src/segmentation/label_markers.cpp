@@ -1,37 +1,129 @@
+#include <emmintrin.h>
+
+#include <algorithm>
 #include <limits>
 
-#include "segmentation/grow.h"
+#include "core/operand.h"
 
 namespace {
+
+// Nonzero pixels of a row without a gap between them.
+struct Run {
+    int32_t first, end;
+};
+constexpr Run noRun = {INT32_MAX, INT32_MAX};  // beyond any row
+
+// Which of 32 pixels are nonzero.
+uint32_t nonzero(const uint8_t* row) {
+    const auto zeros = [=](int i) {
+        const __m128i pixels = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + i));
+        return static_cast<uint32_t>(_mm_movemask_epi8(_mm_cmpeq_epi8(pixels, _mm_setzero_si128())));
+    };
+    return ~(zeros(0) | zeros(16) << 16);
+}
+uint32_t nonzero(const uint16_t* row) {
+    const auto zeros = [=](int i) {
+        const __m128i* const pixels = reinterpret_cast<const __m128i*>(row + i);
+        return _mm_cmpeq_epi16(_mm_loadu_si128(pixels), _mm_setzero_si128());
+    };
+    const auto bits = [=](int i) {
+        return static_cast<uint32_t>(_mm_movemask_epi8(_mm_packs_epi16(zeros(i), zeros(i + 8))));
+    };
+    return ~(bits(0) | bits(16) << 16);
+}
+
+// Lists a row's runs, with one beyond the row at the end. Returns how many there are.
+template <class T>
+int findRuns(const T* row, int width, Run* runs) {
+    int32_t* const edges = reinterpret_cast<int32_t*>(runs);
+    int32_t* edge = edges;
+    uint32_t inside = 0;
+    for (int x = 0; x < width; x += 32) {
+        uint32_t pixels = 0;
+        if (width - x >= 32) {
+            pixels = nonzero(row + x);
+        } else {
+            for (int i = x; i < width; ++i) pixels |= uint32_t{row[i] != 0} << (i - x);
+        }
+        for (uint32_t changes = pixels ^ (pixels << 1 | inside); changes != 0; changes &= changes - 1) {
+            *edge++ = x + __builtin_ctz(changes);
+        }
+        inside = pixels >> 31;
+    }
+    if (inside) *edge++ = width;
+    const int count = (edge - edges) / 2;
+    runs[count] = noRun;
+    return count;
+}
+
+// Runs that belong together form a tree, whose root is the first of them.
+int32_t rootOf(int32_t* parents, int32_t run) {
+    while (parents[run] != run) run = parents[run] = parents[parents[run]];
+    return run;
+}
+
+// Joins the runs of all rows that touch. Returns how many runs there are.
+template <class T>
+int32_t joinRuns(Image<const T> src, ImageSize size, int reach, int32_t* parents, Run* runs, Run* above) {
+    int32_t count = 0, countAbove = 0;
+    *above = noRun;
+    for (int y = 0; y < size.height; ++y) {
+        const int found = findRuns(src.row(y), size.width, runs);
+        const Run* upper = above;
+        for (int i = 0; i < found; ++i) {
+            int32_t root = parents[count + i] = count + i;
+            while (upper->end <= runs[i].first - reach) ++upper;
+            while (upper->first < runs[i].end + reach) {
+                const int32_t other = rootOf(parents, countAbove + (upper - above));
+                parents[std::max(root, other)] = std::min(root, other);
+                root = std::min(root, other);
+                if (upper->end > runs[i].end) break;  // it may reach the next run too
+                ++upper;
+            }
+        }
+        countAbove = count;
+        count += found;
+        std::swap(above, runs);
+    }
+    return count;
+}
+
+template <class Src, class T>
+void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int maxLabel, int norm, int32_t* pNumber,
+           uint8_t* pBuffer) {
+    // The buffer has room for the parents of all runs and the lists of two rows; if there is but one, of one row.
+    const int most = (size.width + 1) / 2;
+    int32_t* const parents = reinterpret_cast<int32_t*>(pBuffer);
+    Run* const runs = reinterpret_cast<Run*>(parents + static_cast<size_t>(most) * size.height);
+    const int32_t count = joinRuns(src, size, norm == DistanceNormInf, parents, runs, runs + most + 1);
+
+    // A parent comes before its children, so that labels can take the parents' place one by one.
+    int32_t* const labels = parents;
+    int32_t next = minLabel;
+    *pNumber = 0;
+    for (int32_t run = 0; run < count; ++run) {
+        if (parents[run] != run) {
+            labels[run] = labels[parents[run]];
+        } else {
+            labels[run] = next;
+            next = next < maxLabel ? next + 1 : minLabel;
+            ++*pNumber;
+        }
+    }
+    const int32_t* nextLabel = labels;
+    for (int y = 0; y < size.height; ++y) {
+        T* const row = dst.row(y);
+        const int found = findRuns(src.row(y), size.width, runs);
+        std::fill_n(row, size.width, 0);
+        for (int i = 0; i < found; ++i) std::fill(row + runs[i].first, row + runs[i].end, *nextLabel++);
+    }
+}
 
 template <class T>
 Status checkLabels(int minLabel, int maxLabel, int norm) {
     const bool valid = minLabel >= 1 && minLabel <= maxLabel && maxLabel < std::numeric_limits<T>::max() &&
                        (norm == DistanceNormL1 || norm == DistanceNormInf);
     return failIf(!valid, StatusBadArgument);
-}
-
-// Markers first take the highest value, which is no label, then one component after the other gets its own.
-template <class Src, class T>
-void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int maxLabel, int norm, int32_t* pNumber,
-           uint8_t* pBuffer) {
-    constexpr T unlabelled = std::numeric_limits<T>::max();
-    map(
-        size, [](Src marker) -> T { return marker != 0 ? unlabelled : 0; }, dst, src);
-    T next = minLabel;
-    *pNumber = 0;
-    const PaintedField<T, 1> field = {dst, &next, {{unlabelled}, {unlabelled}}};
-    for (int y = 0; y < size.height; ++y) {
-        const T* const row = dst.row(y);
-        for (int x = 0; x < size.width; ++x) {
-            if (row[x] != unlabelled) continue;
-            const auto component =
-                norm == DistanceNormL1 ? grow<false, PaintedField<T, 1>> : grow<true, PaintedField<T, 1>>;
-            component(field, size, {x, y}, pBuffer);
-            next = next < maxLabel ? next + 1 : minLabel;
-            ++*pNumber;
-        }
-    }
 }
 
 template <class T>

@@ -56,6 +56,3 @@ struct Neighbours {
     }
     ptrdiff_t operator[](int i) const { return offsets[i]; }
 };
-
-// Bits of the segmentation functions' flag argument.
-enum { PriorityFlooding = 1, DistancePasses = 2, MarkFourNeighbours = 64, MarkEightNeighbours = 128 };

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "segmentation/buffer_size.h"
 #include "segmentation/grow.h"
 
 namespace {
@@ -65,5 +66,6 @@ VEMCV_STATUS vemiMarkSpecklesGetBufferSize(ImageSize roiSize, int32_t dataType, 
                                  failIf(numChannels != 1, StatusUnsupportedChannelCount)})) {
         return status;
     }
-    return storeSize(int64_t{13} * roiSize.width * roiSize.height + 64, pBufferSize);
+    return reportBufferSize(roiSize, pBufferSize,
+                            [](int64_t width, int64_t height) { return 13 * width * height + 64; });
 }

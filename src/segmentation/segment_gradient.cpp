@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "image/rect.h"
+#include "segmentation/buffer_size.h"
 #include "segmentation/level_queues.h"
 
 namespace {
@@ -89,9 +90,9 @@ Status segment(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t m
         return status;
     }
     growMarkers<channels>({pSrc, srcStep}, {pMarker, markerStep}, size, norm == DistanceNormL1 ? 4 : 8,
-                          flag & MarkEightNeighbours  ? 8
-                          : flag & MarkFourNeighbours ? 4
-                                                      : 0,
+                          flag & SegmentBounds8   ? 8
+                          : flag & SegmentBounds4 ? 4
+                                                  : 0,
                           pBuffer);
     return StatusOk;
 }
@@ -105,8 +106,8 @@ Status segment(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t m
         return segment<channels>(pSrc, srcStep, pMarker, markerStep, roiSize, norm, flag, pBuffer);             \
     }                                                                                                           \
     VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C##channels##R(ImageSize roiSize, int32_t* pBufferSize) {  \
-        if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize)})) return status;                  \
-        return storeSize(int64_t{13} * roiSize.width * roiSize.height + 103, pBufferSize);                      \
+        return reportBufferSize(roiSize, pBufferSize,                                                           \
+                                [](int64_t width, int64_t height) { return 13 * width * height + 103; });       \
     }
 SEGMENT_GRADIENT(1)
 SEGMENT_GRADIENT(3)

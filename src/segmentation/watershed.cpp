@@ -4,6 +4,7 @@
 
 #include "image/border.h"
 #include "image/rect.h"
+#include "segmentation/buffer_size.h"
 #include "segmentation/directions.h"
 #include "segmentation/level_queues.h"
 #include "segmentation/mark_boundaries.h"
@@ -41,8 +42,8 @@ void flood(Image<const uint8_t> src, Image<T> marker, ImageSize size, int32_t no
     const Image<T> labels = {framed.row(1) + 1, framed.step};
     const Neighbours toLabel(1, pitch), toSource(1, src.step);
     const int reach = norm == DistanceNormL1 ? 4 : 8;
-    const int comparedAtFirst = flag & MarkEightNeighbours ? 8 : flag & MarkFourNeighbours ? 4 : 0;
-    const int compared = flag & MarkFourNeighbours ? 4 : comparedAtFirst;
+    const int comparedAtFirst = flag & SegmentBounds8 ? 8 : flag & SegmentBounds4 ? 4 : 0;
+    const int compared = flag & SegmentBounds4 ? 4 : comparedAtFirst;
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0; x < size.width; ++x) {
             T* const label = labels.row(y) + x;
@@ -130,6 +131,7 @@ public:
 
 private:
     static constexpr uint32_t unreached = 0xC0000000;  // leaves room on both sides for very long paths
+    static constexpr uint32_t twoSteps = 128;          // of the dearest
 
     struct Offer {
         uint32_t cost;
@@ -185,6 +187,10 @@ private:
     void take(int x, int y, Offer offer, uint32_t cost) {
         T* const label = labels.row(y) + x;
         *label = label[toLabel[offer.from]];
+        if (cost > unreached - twoSteps) [[unlikely]] {
+            // However long a path, it costs less than none, and whatever follows from none does not wrap.
+            cost = std::min(cost, (cost < unreached ? unreached : 0) - twoSteps);
+        }
         costs.row(y)[x] = cost;
         origins.row(y)[x] = offer.from;
     }
@@ -272,11 +278,11 @@ private:
 template <class T>
 Status segment(const uint8_t* pSrc, int32_t srcStep, T* pMarker, int32_t markerStep, ImageSize size, int32_t norm,
                int32_t flag, uint8_t* pBuffer) {
-    const bool flooding = flag & PriorityFlooding;
+    const bool flooding = flag & SegmentByFlooding;
     const int lastNorm = flooding ? DistanceNormL1 : DistanceNormEikonal;
     if (Status status = firstOf({nonNull(pSrc, pMarker, pBuffer), positive(size), holdRow<uint8_t>(size.width, srcStep),
                                  holdRow<T>(size.width, markerStep), wholeElements<T>(markerStep),
-                                 failIf(!(flag & (PriorityFlooding | DistancePasses)), StatusBadArgument),
+                                 failIf(!(flag & (SegmentByFlooding | SegmentByPasses)), StatusBadArgument),
                                  failIf(norm < DistanceNormInf || norm > lastNorm, StatusBadArgument)})) {
         return status;
     }
@@ -296,19 +302,18 @@ Status segment(const uint8_t* pSrc, int32_t srcStep, T* pMarker, int32_t markerS
     } else {
         watershed.template run<EightNeighbours>();
     }
-    if (flag & (MarkFourNeighbours | MarkEightNeighbours)) {
-        watershed.mark(!(flag & MarkFourNeighbours) && size.width > 1);
+    if (flag & (SegmentBounds4 | SegmentBounds8)) {
+        watershed.mark(!(flag & SegmentBounds4) && size.width > 1);
     }
     return StatusOk;
 }
 
 template <class T>
-Status bufferSize(ImageSize size, int32_t* pBufferSize) {
-    if (Status status = firstOf({nonNull(pBufferSize), positive(size)})) return status;
-    const int64_t width = size.width, height = size.height, labelBytes = sizeof(T);
+int64_t bufferBytes(int64_t width, int64_t height) {
+    constexpr int64_t labelBytes = sizeof(T);
     const int64_t flooding = 12 * width * height + labelBytes * (width + 2) * (height + 2) + 36;
-    const int64_t passes = (6 * height + 2) * ((labelBytes * width + 31) & ~31) + height + 66;
-    return storeSize(std::max(flooding, passes), pBufferSize);
+    const int64_t passes = (6 * height + 2) * roundUp(labelBytes * width, 32) + height + 66;
+    return std::max(flooding, passes);
 }
 
 }  // namespace
@@ -320,7 +325,7 @@ Status bufferSize(ImageSize size, int32_t* pBufferSize) {
         return segment(pSrc, srcStep, pMarker, markerStep, roiSize, norm, flag, pBuffer);                              \
     }                                                                                                                  \
     VEMCV_STATUS vemiSegmentWatershedGetBufferSize_##type##_C1R(ImageSize roiSize, int32_t* pBufferSize) {             \
-        return bufferSize<T>(roiSize, pBufferSize);                                                                    \
+        return reportBufferSize(roiSize, pBufferSize, bufferBytes<T>);                                                 \
     }
 SEGMENT_WATERSHED(8u, uint8_t)
 SEGMENT_WATERSHED(8u16u, uint16_t)

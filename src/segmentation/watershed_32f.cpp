@@ -4,8 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "segmentation/buffer_size.h"
 #include "segmentation/directions.h"
-#include "segmentation/level_queues.h"
 #include "segmentation/mark_boundaries.h"
 
 namespace {
@@ -28,6 +28,18 @@ struct Offer {
         return other.level > level || (sameBits(other.level, level) && distance < other.distance);
     }
 };
+
+// Whether a row of labels shares memory with a row of the source. Between those it may lie.
+bool overlap(Image<const float> src, Image<uint16_t> labels, ImageSize size) {
+    const auto address = [](const void* pointer) { return static_cast<int64_t>(reinterpret_cast<uintptr_t>(pointer)); };
+    for (int y = 0; y < size.height; ++y) {
+        const int64_t begin = address(labels.row(y)) - address(src.data), end = begin + int64_t{2} * size.width;
+        const int64_t row =
+            std::min<int64_t>((end - 1) / src.step, size.height - 1);  // the last that begins before the end
+        if (end > 0 && row * src.step + int64_t{4} * size.width > begin) return true;
+    }
+    return false;
+}
 
 struct Watershed {
     Image<const float> src;
@@ -233,11 +245,13 @@ VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep
     if (Status status =
             firstOf({nonNull(pSrc, pMarker, pBuffer), positive(roiSize), holdRow<float>(roiSize.width, srcStep),
                      holdRow<uint16_t>(roiSize.width, markerStep), wholeElements<uint16_t>(markerStep),
-                     wholeElements<float>(srcStep), failIf(flag & PriorityFlooding, StatusUnsupportedMode),
-                     failIf(!(flag & DistancePasses), StatusBadArgument),
+                     wholeElements<float>(srcStep), failIf(flag & SegmentByFlooding, StatusUnsupportedMode),
+                     failIf(!(flag & SegmentByPasses), StatusBadArgument),
                      failIf(norm < DistanceNormInf || norm > DistanceNormEikonal, StatusBadArgument)})) {
         return status;
     }
+    // Levels that change with the labels might never settle.
+    if (overlap({pSrc, srcStep}, {pMarker, markerStep}, roiSize)) return StatusInPlaceNotSupported;
     if (roiSize.width == 1) norm = DistanceNormL1;
     const int straight = norm == DistanceNormL2 ? 10 : norm == DistanceNormEikonal ? 255 : 0;
     const Watershed watershed({pSrc, srcStep}, {pMarker, markerStep}, roiSize, straight,
@@ -249,14 +263,13 @@ VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep
     } else {
         watershed.segment<EightNeighbours>();
     }
-    if (flag & (MarkFourNeighbours | MarkEightNeighbours)) {
-        watershed.mark(flag & MarkEightNeighbours && roiSize.width > 1);
+    if (flag & (SegmentBounds4 | SegmentBounds8)) {
+        watershed.mark(flag & SegmentBounds8 && roiSize.width > 1);
     }
     return StatusOk;
 }
 
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize) {
-    if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize)})) return status;
-    const int64_t width = (int64_t{roiSize.width} + 3) & ~3, height = roiSize.height;
-    return storeSize(9 * width * height + height + 66, pBufferSize);
+    return reportBufferSize(roiSize, pBufferSize,
+                            [](int64_t width, int64_t height) { return 9 * roundUp(width, 4) * height + height + 66; });
 }

@@ -46,6 +46,46 @@ TEST(LabelMarkers, CountsComponentsAndStartsLabelsAnew) {
     }
 }
 
+// The same labels as by filling one component after the other.
+TEST(LabelMarkers, FindsWhateverIsConnected) {
+    for (const ImageSize size : {ImageSize{1, 50}, {95, 1}, {31, 20}, {32, 20}, {33, 20}, {64, 9}, {101, 40}}) {
+        for (const int norm : {DistanceNormL1, DistanceNormInf}) {
+            SCOPED_TRACE(testing::Message() << size.width << "x" << size.height << ", norm " << norm);
+            const GuardedImage<uint8_t> markers(size.width, size.height, 1, {.padding = 3});
+            const GuardedImage<uint16_t> words(size.width, size.height, 1, {.gap = 1});
+            const GuardedImage<int32_t> labels(size.width, size.height), expected(size.width, size.height);
+            markers.randomize(size.width, 0, norm == DistanceNormL1 ? 2 : 1);
+            for (int i = 0; i < size.width * size.height; ++i) {
+                const int x = i % size.width, y = i / size.width;
+                words.at(x, y) = markers.at(x, y) << 8;
+                expected.at(x, y) = markers.at(x, y) ? -1 : 0;
+            }
+            int32_t bytes, count, wordCount, expectedCount = 0;
+            vemiLabelMarkersGetBufferSize_8u32s_C1R(size, &bytes);
+            const GuardedBuffer buffer(bytes, 1);
+            const auto fill = norm == DistanceNormL1 ? vemiFloodFill_4Con_32s_C1IR : vemiFloodFill_8Con_32s_C1IR;
+            for (int i = 0; i < size.width * size.height; ++i) {
+                const ImagePoint seed = {i % size.width, i / size.width};
+                FloodFillRegion region;
+                if (expected.at(seed.x, seed.y) != -1) continue;
+                fill(expected.data(), expected.step(), size, seed, ++expectedCount, &region, buffer.data());
+            }
+            EXPECT_EQ(vemiLabelMarkers_8u32s_C1R(markers.data(), markers.step(), labels.data(), labels.step(), size, 1,
+                                                 10000, norm, &count, buffer.data()),
+                      StatusOk);
+            EXPECT_EQ(
+                vemiLabelMarkers_16u_C1IR(words.data(), words.step(), size, 1, 10000, norm, &wordCount, buffer.data()),
+                StatusOk);
+            EXPECT_EQ(count, expectedCount);
+            EXPECT_EQ(wordCount, expectedCount);
+            EXPECT_EQ(labels.values(), expected.values());
+            const std::vector<uint16_t> wordLabels = words.values();
+            EXPECT_EQ(std::vector<int32_t>(wordLabels.begin(), wordLabels.end()), expected.values());
+            EXPECT_TRUE(labels.paddingIntact() && words.paddingIntact());
+        }
+    }
+}
+
 TEST(LabelMarkers, TakesLabelsBelowTheHighestValue) {
     uint8_t image = 1, buffer[100];
     int32_t count;

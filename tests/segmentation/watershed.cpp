@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 
 #include "picture.h"
 
 namespace {
 
-constexpr int flood = 1, passes = 2, mark4 = 64, mark8 = 128;
+constexpr int flood = SegmentByFlooding, passes = SegmentByPasses, mark4 = SegmentBounds4, mark8 = SegmentBounds8;
 
 constexpr int width = 12;
 constexpr std::string_view levels =
@@ -112,17 +114,30 @@ TEST(SegmentWatershed, EndsOnInfiniteLevels) {
 }
 
 TEST(SegmentWatershed, MeasuresVeryLongPaths) {
-    // 70000 eikonal steps on the highest plateau.
-    const int length = 70000;
+    const int length = 17'000'000;  // such paths over the highest plateau cost more than 32 bits hold
     std::vector<uint8_t> src(length, 255), labels(length);
     labels[length - 1] = 1;
     int32_t bytes;
     vemiSegmentWatershedGetBufferSize_8u_C1R({length, 1}, &bytes);
-    std::vector<uint8_t> buffer(bytes);
+    const std::unique_ptr<uint8_t[]> buffer(new uint8_t[bytes]);  // most of it stays untouched
     EXPECT_EQ(vemiSegmentWatershed_8u_C1IR(src.data(), length, labels.data(), length, {length, 1}, DistanceNormEikonal,
-                                           passes, buffer.data()),
+                                           passes, buffer.get()),
               StatusOk);
-    EXPECT_EQ(labels, std::vector<uint8_t>(length, 1));
+    EXPECT_EQ(std::count(labels.begin(), labels.end(), 1), length);
+}
+
+TEST(SegmentWatershed, RefusesFloatsThatShareTheLabelsMemory) {
+    const ImageSize size = {2, 2};
+    float memory[6] = {1, 2, 0, 3, 4};  // two pixels a row, and room for two labels
+    uint8_t buffer[1000];
+    const auto segment = [&](int place, int step) {
+        return vemiSegmentWatershed_32f16u_C1IR(memory, 12, reinterpret_cast<uint16_t*>(memory) + place, step, size,
+                                                DistanceNormL1, passes, buffer);
+    };
+    EXPECT_EQ(segment(0, 12), StatusInPlaceNotSupported);
+    EXPECT_EQ(segment(3, 12), StatusInPlaceNotSupported);
+    EXPECT_EQ(segment(4, 4), StatusInPlaceNotSupported);
+    EXPECT_EQ(segment(4, 12), StatusOk);  // beside each other
 }
 
 TEST(SegmentWatershed, ChecksArgumentsInOrder) {
