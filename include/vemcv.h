@@ -2204,7 +2204,8 @@ VEMCV_STATUS vemiMarkSpeckles_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, Imag
  * `norm` is DistanceNormL1 or DistanceNormInf) or SegmentByPasses, where pixels of equal height go to the nearest seed.
  * Its norm may be any: L1 and Eikonal step to 4 neighbours, Inf and L2 to 8 (but not diagonally into the first column
  * of 8u sources). Add SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8
- * neighbours, with the highest marker value (255 or 65535), which is no label then; they may cover small segments. */
+ * neighbours, with the highest marker value (255 or 65535), which is no label then; they may cover small segments. The
+ * marker image may not overlap pSrc. */
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize);

@@ -41,7 +41,7 @@ public:
           ring(reinterpret_cast<T*>(pBuffer)),
           stack(reinterpret_cast<uint32_t*>(ring + 3 * length)),
           map(reinterpret_cast<uint8_t*>(stack + size_t{1} * size.width * size.height)) {
-        std::memset(ring, 0, 3 * length * sizeof *ring);
+        std::memset(ring, 0, (3 * length + 3) * sizeof *ring);  // as far as thin() looks
         std::memset(map, 0, length * (size.height + 2));
     }
 
