@@ -40,6 +40,9 @@ inline void store(float* dst, EightFloats values) {
     _mm_storeu_ps(dst + 4, values.high);
 }
 inline void store(void* dst, __m128i values) { _mm_storeu_si128(static_cast<__m128i*>(dst), values); }
+inline void store(uint8_t* dst, __m128i shorts) {  // saturated
+    _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packus_epi16(shorts, shorts));
+}
 
 // The counterparts of rounding.h, packed to 16 bits.
 template <class T>

@@ -103,6 +103,7 @@ struct Taps {
         std::memcpy(&tap, first + j * sizeof tap, sizeof tap);
         return tap;
     }
+    Taps from(int j) const { return {first + j * sizeof(Tap)}; }
 };
 
 template <int value>
