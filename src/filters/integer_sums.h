@@ -39,14 +39,15 @@ void inGroups(int count, auto make) {
     if (i < count) make(count - size);
 }
 
-// Calls use(count), with a small count as a constant: then taps and addresses wait in registers.
-void withSmallCount(int count, auto use) {
-    if (count == 1) return use(std::integral_constant<int, 1>{});
-    if (count == 2) return use(std::integral_constant<int, 2>{});
-    if (count == 3) return use(std::integral_constant<int, 3>{});
-    if (count == 4) return use(std::integral_constant<int, 4>{});
-    if (count == 5) return use(std::integral_constant<int, 5>{});
-    use(count);
+// Calls use(count), as a constant if it is one of a few: then taps and addresses wait in registers.
+template <int... few>
+void withCount(int count, auto use) {
+    const auto isOne = [&](auto constant) {
+        if (count != constant) return false;
+        use(constant);
+        return true;
+    };
+    if (!(isOne(std::integral_constant<int, few>{}) || ...)) use(count);
 }
 template <int count>
 void repeat(std::integral_constant<int, count>, auto make) {

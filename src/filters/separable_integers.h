@@ -25,7 +25,7 @@ struct IntegerPasses {
         uint8_t* const extended = reinterpret_cast<uint8_t*>(sums + count);
         extendRow<uint8_t, channels>(pixels, x, -left, width + right, value, extended);
         const auto line = [=](int j) { return extended + j * channels; };
-        withSmallCount((rowTaps.count + 1) / 2, [&](auto pairs) {
+        withCount<1, 2, 3>((rowTaps.count + 1) / 2, [&](auto pairs) {
             sumPairs<uint8_t>(pairs, rowTaps, line, count, [=](int i, __m128i low, __m128i high) {
                 store(sums + i, low);
                 store(sums + i + 8, high);
@@ -43,7 +43,7 @@ struct IntegerPasses {
         const __m128i shift = _mm_cvtsi32_si128(2 * __builtin_ctz(divisor));
         const auto line = [=](int j) { return window[j]; };
         if (divisor == 1 ? largest <= INT16_MAX : rowTaps.lowest + columnTaps.lowest == 0 && largest <= UINT16_MAX) {
-            return withSmallCount(columnTaps.count, [&](auto taps) {
+            return withCount<1, 2, 3, 5>(columnTaps.count, [&](auto taps) {
                 sumShorts(taps, columnTaps, line, count,
                           [=](int i, __m128i sums) { store(dst + i, _mm_srl_epi16(sums, shift)); });
             });
@@ -51,7 +51,7 @@ struct IntegerPasses {
         const auto divided = [=](__m128i sums) {  // towards zero
             return _mm_sign_epi32(_mm_srl_epi32(_mm_abs_epi32(sums), shift), sums);
         };
-        withSmallCount((columnTaps.count + 1) / 2, [&](auto pairs) {
+        withCount<1, 2, 3>((columnTaps.count + 1) / 2, [&](auto pairs) {
             sumPairs<int16_t>(pairs, columnTaps, line, count, [=](int i, __m128i low, __m128i high) {
                 store(dst + i, _mm_packs_epi32(divided(low), divided(high)));
             });
