@@ -43,6 +43,9 @@ inline void store(void* dst, __m128i values) { _mm_storeu_si128(static_cast<__m1
 inline void store(uint8_t* dst, __m128i shorts) {  // saturated
     _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packus_epi16(shorts, shorts));
 }
+inline void store(int8_t* dst, __m128i shorts) {
+    _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packs_epi16(shorts, shorts));
+}
 
 // The counterparts of rounding.h, packed to 16 bits.
 template <class T>
