@@ -70,7 +70,8 @@ struct Filter32f : Arguments<float> {
         const auto finish = [dst](size_t x, const auto& sums) {
             for (size_t i = 0; i < std::size(sums); ++i) _mm_storeu_ps(dst + x + 4 * i, sums[i]);
         };
-        size_t x = sumGroups<4>(rows, 0, width, kernel, taps, product, finish);
+        size_t x = taps == 7 ? filter7(rows, dst, width & ~7) : 0;
+        x = sumGroups<4>(rows, x, width, kernel, taps, product, finish);
         x = sumGroups<2>(rows, x, width, kernel, taps, product, finish);
         for (; x < width; ++x) {
             const int ascending = taps & ~7;
@@ -100,6 +101,17 @@ struct Filter32f : Arguments<float> {
         }
         filter([=](auto p) { return (p[2] * k2 + p[3] * k3) + (p[4] * k4 + (p[0] * k0 + p[1] * k1)); },
                [=](auto p) { return p[0] * k0 + p[1] * k1 + p[2] * k2 + p[3] * k3 + p[4] * k4; });
+    }
+
+    size_t filter7(const float* const* rows, float* dst, size_t end) const {
+        float k[7];
+        std::copy_n(kernel, 7, k);
+        makeOutputs(Rows<7, float>(rows), 0, end, dst, [=](auto p) {
+            auto sum = p[0] * k[0];
+            for (int j = 1; j < 7; ++j) sum = sum + p[j] * k[j];
+            return sum;
+        });
+        return end;
     }
 };
 
