@@ -44,15 +44,6 @@ auto sumColumn(const T* const* rows, size_t x, const T* kernel, int taps, auto p
     return sum;
 }
 
-// Copies of so few row addresses wait in registers.
-template <int count, class T>
-struct Rows {
-    const T* starts[count];
-
-    explicit Rows(const T* const* rows) { std::copy_n(rows, count, starts); }
-    const T* operator()(int j) const { return starts[j]; }
-};
-
 template <class T>
 struct Arguments {
     const T* kernel;
@@ -84,7 +75,7 @@ struct Filter32f : Arguments<float> {
 
     void filter3(const float* const* rows, float* dst, size_t width) const {
         const float k0 = kernel[0], k1 = kernel[1], k2 = kernel[2];
-        const auto filter = [&](auto formula) { makeOutputs(Rows<3, float>(rows), 0, width, dst, formula); };
+        const auto filter = [&](auto formula) { makeOutputs(FewTaps<3, float>(rows), 0, width, dst, formula); };
         if (k0 == k2) return filter([=](auto p) { return p[1] * k1 + (p[0] + p[2]) * k0; });
         filter([=](auto p) { return (p[0] * k0 + p[1] * k1) + p[2] * k2; });
     }
@@ -92,8 +83,8 @@ struct Filter32f : Arguments<float> {
     void filter5(const float* const* rows, float* dst, size_t width) const {
         const float k0 = kernel[0], k1 = kernel[1], k2 = kernel[2], k3 = kernel[3], k4 = kernel[4];
         const auto filter = [&](auto fours, auto rest) {
-            makeOutputs(Rows<5, float>(rows), 0, width & ~3, dst, fours);
-            makeOutputs(Rows<5, float>(rows), width & ~3, width, dst, rest);
+            makeOutputs(FewTaps<5, float>(rows), 0, width & ~3, dst, fours);
+            makeOutputs(FewTaps<5, float>(rows), width & ~3, width, dst, rest);
         };
         if (k0 == k4 && k1 == k3) {
             return filter([=](auto p) { return (p[1] + p[3]) * k1 + (p[2] * k2 + (p[0] + p[4]) * k0); },
@@ -106,7 +97,7 @@ struct Filter32f : Arguments<float> {
     size_t filter7(const float* const* rows, float* dst, size_t end) const {
         float k[7];
         std::copy_n(kernel, 7, k);
-        makeOutputs(Rows<7, float>(rows), 0, end, dst, [=](auto p) {
+        makeOutputs(FewTaps<7, float>(rows), 0, end, dst, [=](auto p) {
             auto sum = p[0] * k[0];
             for (int j = 1; j < 7; ++j) sum = sum + p[j] * k[j];
             return sum;
@@ -139,7 +130,7 @@ struct Filter16s : Arguments<int16_t> {
 
     size_t filterPaired3(const int16_t* const* rows, D* dst, size_t end) const {
         const float outer = kernel[0] * scale, centre = kernel[1] * scale;
-        makeOutputs(Rows<3, int16_t>(rows), 0, end, dst,
+        makeOutputs(FewTaps<3, int16_t>(rows), 0, end, dst,
                     [=](auto p) { return rounded<D>(p[1] * centre + (p[0] + p[2]) * outer); });
         return end;
     }
@@ -147,7 +138,7 @@ struct Filter16s : Arguments<int16_t> {
     size_t filter5(const int16_t* const* rows, D* dst, size_t end) const {
         const float k0 = kernel[0] * scale, k1 = kernel[1] * scale, k2 = kernel[2] * scale, k3 = kernel[3] * scale,
                     k4 = kernel[4] * scale;
-        makeOutputs(Rows<5, int16_t>(rows), 0, end, dst, [=](auto p) {
+        makeOutputs(FewTaps<5, int16_t>(rows), 0, end, dst, [=](auto p) {
             return rounded<D>(((p[0] * k0 + p[1] * k1) + p[4] * k4) + (p[2] * k2 + p[3] * k3));
         });
         return end;

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <type_traits>
 
 #include "core/rounding.h"
 
@@ -67,6 +68,17 @@ __m128i truncated(EightFloats values) {
     return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
 }
 
+// Where the values under each of a few taps begin, which may then wait in registers.
+template <int count, class T>
+struct FewTaps {
+    const T* starts[count];
+
+    explicit FewTaps(const auto& rows) {
+        for (int j = 0; j < count; ++j) starts[j] = rows[j];
+    }
+    const T* operator()(int j) const { return starts[j]; }
+};
+
 // taps(j) is where the values under tap j begin; a formula sees those of one output, or of eight.
 template <class Taps>
 struct OneOutput {
@@ -81,11 +93,14 @@ struct EightOutputs {
     int i;
 
     EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
+    __m128i shorts(int j) const { return loadShorts(taps(j) + i); }
 };
 
-// Makes dst[from .. to-1] by one formula: eight outputs at a time, then single ones.
+// Makes dst[from .. to-1] by one formula: eight outputs at a time, if it takes them, then single ones.
 template <class Taps>
 void makeOutputs(Taps taps, int from, int to, auto* dst, auto formula) {
-    for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    if constexpr (std::is_invocable_v<decltype(formula), EightOutputs<Taps>>) {
+        for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    }
     for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
 }

@@ -99,26 +99,23 @@ struct Kernel {
     // Makes dst[i] for from <= i < to: the sum, in the given order, of the products of weight j and rows[j][i].
     template <class T>
     void sum(int, const auto& rows, T* dst, int from, int to, auto order) const {
-        weigh(weights, rows, dst, from, to, order);
+        weigh(weights, [&](int j) { return rows[j]; }, dst, from, to, order);
     }
 
     // A count that is a constant lets the weights wait in registers.
     template <int taps, class T>
     void sum(std::integral_constant<int, taps>, const auto& rows, T* dst, int from, int to, auto order) const {
         float few[taps];
-        const float* starts[taps];
-        for (int j = 0; j < taps; ++j) {
-            few[j] = weights[j];
-            starts[j] = rows[j];
-        }
-        weigh(few, starts, dst, from, to, order);
+        for (int j = 0; j < taps; ++j) few[j] = weights[j];
+        const FewTaps<taps, float> starts(rows);
+        weigh(few, [&](int j) { return starts(j); }, dst, from, to, order);
     }
 
 private:
     template <class T>
     [[gnu::flatten]] void weigh(const auto& weights, const auto& rows, T* dst, int from, int to, auto order) const {
         const float factor = scale;
-        makeOutputs([&](int j) { return rows[j]; }, from, to, dst, [&](auto values) {
+        makeOutputs(rows, from, to, dst, [&](auto values) {
             auto sum = order([&](int j) { return values[j] * weights[j]; });
             if constexpr (scaled) sum = sum * factor;
             if constexpr (std::is_same_v<T, float>) {
