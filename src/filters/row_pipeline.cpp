@@ -155,14 +155,14 @@ Status filter_16u(const RowFilter<channels, uint16_t, uint16_t, uint16_t>& f, in
     if (channels == 1 && size >= 8) {
         const auto inEightParts = [=](auto p) {
             const int eights = size / 8 * 8;
-            const auto part = [=](int t) { return sumProducts(p, k, t, eights, 8); };
+            const auto part = [=](int t) { return addProducts(p[t] * k[t], p, k, t + 8, eights, 8); };
             const auto parts =
                 ((part(0) + part(4)) + (part(2) + part(6))) + ((part(1) + part(5)) + (part(3) + part(7)));
             return truncated<uint16_t>(addProducts(parts, p, k, eights, size) * r);
         };
         return f.run(inEightParts, inEightParts);
     }
-    const auto inOrder = [=](auto p) { return truncated<uint16_t>(sumProducts(p, k, 0, size) * r); };
+    const auto inOrder = [=](auto p) { return truncated<uint16_t>(addProducts(p[0] * k[0], p, k, 1, size) * r); };
     if (channels == 3 || size != 5) return f.run(inOrder, inOrder);
     const auto exact = singly([=](auto p) { return truncated<uint16_t>(nearest(unroundedSum(p, k, 0, size)) * r); });
     return f.run(exact, inOrder, inOrder, inOrder, Range{0, f.middle()});
