@@ -59,7 +59,8 @@ inline void repeat(int count, auto make) {
 }
 
 // Sums of bytes in 16 bits, with taps of eight, or of 16-bit integers in 32. Two lines meet their taps in one
-// instruction. line(j) is where the elements under tap j begin; finish(i, low, high) gets the sums from i in two halves.
+// instruction. line(j) is where the elements under tap j begin; finish(i, low, high) gets the sums from i in two
+// halves.
 template <class T, class Count>
 [[gnu::noinline]] void sumPairs(Count pairs, const IntegerTaps& kernel, auto line, int elements, auto finish) {
     struct {

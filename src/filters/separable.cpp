@@ -91,6 +91,21 @@ struct FloatPasses {
     }
 };
 
+// Bytes whose rows are exact in integers, with any divisor and any taps of a column.
+template <int channels, class Dst>
+struct MixedPasses : FloatPasses<channels, int16_t, uint8_t, Dst> {
+    ByteRows<channels> rows;
+
+    // The integers lie where no float overwrites them before its turn: at the end of the row, above the extended bytes.
+    void row(const uint8_t* pixels, const Axis& x, const uint8_t* value, float* sums) const {
+        const int count = rows.width * channels, end = (rows.width + rows.tapCount - 1) * channels;
+        int16_t* const integers = reinterpret_cast<int16_t*>(sums + end) - count;
+        rows.sum(pixels, x, value, reinterpret_cast<uint8_t*>(sums), integers);
+        const float scale = this->rowKernel.scale;
+        makeOutputs([=](int) { return integers; }, 0, count, sums, [=](auto sum) { return sum[0] * scale; });
+    }
+};
+
 template <class Src, class Dst>
 void filterImage(const auto& passes, Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border,
                  const Src* value, const SeparableSpec& spec, int channels, uint8_t* buffer) {
@@ -135,13 +150,14 @@ Status filter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, Imag
                     pBuffer);
         return StatusOk;
     };
-    const Taps<Tap> columnTaps = taps.from(spec.rowTaps);
+    const FloatPasses<channels, Tap, Src, Dst> floats(spec, taps, size.width, alignUp<float>(pBuffer, sizeof(float)));
     if constexpr (sizeof(Src) == 1) {
-        const IntegerPasses<channels> integers{{taps, spec.rowTaps}, {columnTaps, spec.columnTaps},
-                                     (spec.rowTaps - 1) / 2, spec.rowTaps / 2, size.width, spec.divisor};
+        const ByteRows<channels> rows{{taps, spec.rowTaps}, spec.rowTaps, size.width};
+        const IntegerPasses<channels> integers{rows, {taps.from(spec.rowTaps), spec.columnTaps}, spec.divisor};
         if (integers.exact()) return run(integers);
+        if (rows.exact()) return run(MixedPasses<channels, Dst>{floats, rows});
     }
-    return run(FloatPasses<channels, Tap, Src, Dst>(spec, taps, size.width, alignUp<float>(pBuffer, sizeof(float))));
+    return run(floats);
 }
 
 }  // namespace

@@ -99,7 +99,8 @@ struct Kernel {
     // Makes dst[i] for from <= i < to: the sum, in the given order, of the products of weight j and rows[j][i].
     template <class T>
     void sum(int, const auto& rows, T* dst, int from, int to, auto order) const {
-        weigh(weights, [&](int j) { return rows[j]; }, dst, from, to, order);
+        weigh(
+            weights, [&](int j) { return rows[j]; }, dst, from, to, order);
     }
 
     // A count that is a constant lets the weights wait in registers.
@@ -108,7 +109,8 @@ struct Kernel {
         float few[taps];
         for (int j = 0; j < taps; ++j) few[j] = weights[j];
         const FewTaps<taps, float> starts(rows);
-        weigh(few, [&](int j) { return starts(j); }, dst, from, to, order);
+        weigh(
+            few, [&](int j) { return starts(j); }, dst, from, to, order);
     }
 
 private:
