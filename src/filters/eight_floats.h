@@ -93,7 +93,6 @@ struct EightOutputs {
     int i;
 
     EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
-    __m128i shorts(int j) const { return loadShorts(taps(j) + i); }
 };
 
 // Makes dst[from .. to-1] by one formula: eight outputs at a time, if it takes them, then single ones.

@@ -21,8 +21,9 @@ struct IntegerTaps {
     IntegerTaps(const auto& kernel, int size) {
         for (int j = 0; j < size && count <= most; ++j) {
             const int tap = kernel[j];
-            if (tap == 0 || count++ == most) continue;
-            taps[count - 1] = {j, tap};
+            if (tap == 0) continue;
+            if (count < most) taps[count] = {j, tap};
+            ++count;
             magnitude += std::abs(tap);
             lowest = std::min(lowest, tap);
             highest = std::max(highest, tap);
@@ -58,9 +59,11 @@ inline void repeat(int count, auto make) {
     for (int j = 0; j < count; ++j) make(j);
 }
 
-// Sums of bytes in 16 bits, with taps of eight, or of 16-bit integers in 32. Two lines meet their taps in one
-// instruction. line(j) is where the elements under tap j begin; finish(i, low, high) gets the sums from i in two
-// halves.
+// The sums of lines: line(j) is where the elements under tap j begin. The functions are not inlined, so that their
+// loops have all registers.
+
+// Bytes with taps of eight bits give sums of 16, and 16-bit integers sums of 32. Two lines meet their taps in one
+// instruction. finish(i, low, high) gets the sums from i in two halves.
 template <class T, class Count>
 [[gnu::noinline]] void sumPairs(Count pairs, const IntegerTaps& kernel, auto line, int elements, auto finish) {
     struct {

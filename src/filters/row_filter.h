@@ -37,17 +37,20 @@ template <class Taps>
 inline float exactSum(OneOutput<Taps> pixels, const int16_t* taps, int from, int to) {
     return static_cast<float>(unroundedSum(pixels, taps, from, to));
 }
-template <class Taps>
-inline EightFloats exactSum(EightOutputs<Taps> pixels, const int16_t* taps, int from, int to) {
+template <int channels, class S>
+inline EightFloats exactSum(EightOutputs<Pixels<channels, S>> pixels, const int16_t* taps, int from, int to) {
+    const S* const first = pixels.taps(0) + pixels.i;
     __m128i low{}, high{};
-    const auto add = [&](__m128i pixels, __m128i nextPixels, uint16_t tap, uint16_t nextTap) {
-        const __m128i pair = _mm_set1_epi32(tap | nextTap << 16);
+    const auto add = [&](__m128i pixels, __m128i nextPixels, __m128i pair) {
+        pair = _mm_shuffle_epi32(pair, 0);
         low = _mm_add_epi32(low, _mm_madd_epi16(_mm_unpacklo_epi16(pixels, nextPixels), pair));
         high = _mm_add_epi32(high, _mm_madd_epi16(_mm_unpackhi_epi16(pixels, nextPixels), pair));
     };
     int t = from;
-    for (; t + 1 < to; t += 2) add(pixels.shorts(t), pixels.shorts(t + 1), taps[t], taps[t + 1]);
-    if (t < to) add(pixels.shorts(t), __m128i{}, taps[t], 0);
+    for (; t + 1 < to; t += 2) {
+        add(loadShorts(first + t * channels), loadShorts(first + (t + 1) * channels), _mm_loadu_si32(taps + t));
+    }
+    if (t < to) add(loadShorts(first + t * channels), __m128i{}, _mm_cvtsi32_si128(static_cast<uint16_t>(taps[t])));
     return toFloats(low, high);
 }
 
@@ -58,11 +61,12 @@ inline uint32_t wrappedSum(OneOutput<Taps> pixels, const int16_t* taps, int coun
     for (int t = 0; t < count; ++t) sum += static_cast<uint32_t>(taps[t] * pixels.taps(t)[pixels.i]);
     return sum;
 }
-template <class Taps>
-inline __m128i wrappedSum(EightOutputs<Taps> pixels, const int16_t* taps, int count) {
+template <int channels, class S>
+inline __m128i wrappedSum(EightOutputs<Pixels<channels, S>> pixels, const int16_t* taps, int count) {
+    const S* const first = pixels.taps(0) + pixels.i;
     __m128i sum{};
     for (int t = 0; t < count; ++t) {
-        sum = _mm_add_epi16(sum, _mm_mullo_epi16(pixels.shorts(t), _mm_set1_epi16(taps[t])));
+        sum = _mm_add_epi16(sum, _mm_mullo_epi16(loadShorts(first + t * channels), _mm_set1_epi16(taps[t])));
     }
     return sum;
 }
