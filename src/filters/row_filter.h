@@ -19,6 +19,7 @@ struct Pixels {
 
 // Adds the products of every step-th tap to a sum, one after the other.
 inline auto addProducts(auto sum, auto pixels, const auto* taps, int from, int to, int step = 1) {
+#pragma GCC unroll 2
     for (int t = from; t < to; t += step) sum = sum + pixels[t] * taps[t];
     return sum;
 }
@@ -47,6 +48,7 @@ inline EightFloats exactSum(EightOutputs<Pixels<channels, S>> pixels, const int1
         high = _mm_add_epi32(high, _mm_madd_epi16(_mm_unpackhi_epi16(pixels, nextPixels), pair));
     };
     int t = from;
+#pragma GCC unroll 2
     for (; t + 1 < to; t += 2) {
         add(loadShorts(first + t * channels), loadShorts(first + (t + 1) * channels), _mm_loadu_si32(taps + t));
     }

@@ -112,12 +112,12 @@ void filterImage(const auto& passes, Image<const Src> src, Image<Dst> dst, Image
     using Sum = typename std::decay_t<decltype(passes)>::Sum;
     const int rowTaps = spec.rowTaps, columnTaps = spec.columnTaps;
 
-    // The work buffer holds the taps of a row, the rows of a window and the ring, whose rows have room for extended
+    // The work buffer holds the rows of a window, the taps of a row and the ring, whose rows have room for extended
     // rows of floats.
-    const auto window = alignUp<const Sum*>(buffer, sizeof(float)) + rowTaps;
+    const auto window = alignUp<const Sum*>(buffer, sizeof(float));
     const size_t step = (size.width + rowTaps - 1) * channels * sizeof(float);
-    const RowRing<Sum> ring{reinterpret_cast<char*>(window + columnTaps), step, window, (columnTaps - 1) / 2,
-                            columnTaps / 2};
+    const RowRing<Sum> ring{reinterpret_cast<char*>(window + columnTaps) + rowTaps * sizeof(float), step, window,
+                            (columnTaps - 1) / 2, columnTaps / 2};
 
     // A mirror on one side of a row reaches the real pixels in memory on the other, one of a column does not.
     const Axis x = rowAxis(size.width, rowTaps / 2, rowTaps / 2, border), y = columnAxis(size.height, 0, 0, border);
@@ -150,7 +150,8 @@ Status filter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, Imag
                     pBuffer);
         return StatusOk;
     };
-    const FloatPasses<channels, Tap, Src, Dst> floats(spec, taps, size.width, alignUp<float>(pBuffer, sizeof(float)));
+    float* const weights = reinterpret_cast<float*>(alignUp<float*>(pBuffer, sizeof(float)) + spec.columnTaps);
+    const FloatPasses<channels, Tap, Src, Dst> floats(spec, taps, size.width, weights);
     if constexpr (sizeof(Src) == 1) {
         const ByteRows<channels> rows{{taps, spec.rowTaps}, spec.rowTaps, size.width};
         const IntegerPasses<channels> integers{rows, {taps.from(spec.rowTaps), spec.columnTaps}, spec.divisor};
