@@ -62,7 +62,7 @@ static Picture gradient(const Picture& colour, const Picture&) {
     check(vemiAbsDiff_8u_C3R(colour.at(0, 0), colour.step(), colour.at(1, 0), colour.step(), channels.at(0, 0),
                              channels.step(), result.size));
     check(vemiGradientColorToGray_8u_C3C1R(channels.at(0, 0), channels.step(), result.at(0, 0), result.step(),
-                                           result.size, 0));
+                                           result.size, ColorToGrayLargest));
     return result;
 }
 
@@ -229,12 +229,12 @@ static Picture horizontalSlope(const Picture&, const Picture& gray) {
 
 static Picture edges(const Picture&, const Picture& gray) {
     Picture result(gray.size.width, gray.size.height);
-    constexpr int sobel = 2;
     int32_t bufferSize;
     check(vemiCannyBorderGetSize(gray.size, 0, MaskSize3x3, 0, &bufferSize));
     Memory buffer(bufferSize);
-    check(vemiCannyBorder_8u_C1R(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size, sobel,
-                                 MaskSize3x3, BorderReplicate, 0, 50, 120, GradientNormL2, buffer.data()));
+    check(vemiCannyBorder_8u_C1R(gray.at(0, 0), gray.step(), result.at(0, 0), result.step(), gray.size,
+                                 DerivFilterSobel, MaskSize3x3, BorderReplicate, 0, 50, 120, GradientNormL2,
+                                 buffer.data()));
     return result;
 }
 
@@ -246,7 +246,7 @@ static Picture lines(const Picture& colour, const Picture& gray) {
     check(vemiHoughProbLineGetSize_8u_C1R(gray.size, resolution, &specSize, &bufferSize));
     Memory specMemory(specSize), buffer(bufferSize);
     const auto spec = reinterpret_cast<HoughProbLineSpec*>(specMemory.data());
-    check(vemiHoughProbLineInit_8u32f_C1R(gray.size, resolution, 0, spec));
+    check(vemiHoughProbLineInit_8u32f_C1R(gray.size, resolution, AlgorithmHintNone, spec));
     LineSegment found[100];
     check(vemiHoughProbLine_8u32f_C1R(edge.at(0, 0), edge.step(), gray.size, 40, 35, 3, found, 100, &count,
                                       buffer.data(), spec));
@@ -264,8 +264,7 @@ static Picture lines(const Picture& colour, const Picture& gray) {
 
 // FAST corners as white squares on the darkened picture.
 static Picture corners(const Picture&, const Picture& gray) {
-    constexpr int radius = 3, arc = 9, findCorners = 4, strongestOnly = 2, withScore = 32;
-    constexpr int option = findCorners | strongestOnly | withScore;
+    constexpr int radius = 3, arc = 9, option = FastNOptionCorner | FastNOptionScore | FastNOptionNms;
     const ImageSize size = gray.size;
     int32_t specSize, bufferSize, count;
     check(vemiFastNGetSize(size, radius, arc, 0, option, DataType8u, 1, &specSize));
@@ -290,12 +289,11 @@ static Picture corners(const Picture&, const Picture& gray) {
 static Picture smaller(const Picture& colour, const Picture&) {
     constexpr float rate = 1.5f;
     constexpr int16_t kernel[] = {1, 4, 6, 4, 1};
-    constexpr int smooth = 2;
     int32_t stateSize, levelsSize;
     check(vemiPyramidLayerDownGetSize_8u_C3R(colour.size, rate, 5, &stateSize, &levelsSize));
     Memory stateMemory(stateSize), levels(levelsSize);
     PyramidLayerDownState* state;
-    check(vemiPyramidLayerDownInit_8u_C3R(&state, colour.size, rate, kernel, 5, smooth, stateMemory.data(),
+    check(vemiPyramidLayerDownInit_8u_C3R(&state, colour.size, rate, kernel, 5, PyramidModeSmooth, stateMemory.data(),
                                           levels.data()));
     ImageSize size;
     check(vemiGetPyramidDownROI(colour.size, &size, rate));
@@ -342,13 +340,14 @@ static Picture repaired(const Picture& colour, const Picture& gray) {
     Image<float> distances(size.width, size.height);
     int32_t stateSize, bufferSize, marchingSize;
     check(vemiFastMarchingGetBufferSize_8u32f_C1R(size, &marchingSize));
-    check(vemiInpaintGetSize(mask.at(0, 0), mask.step(), size, radius, 0, 3, &stateSize, &bufferSize));
+    check(
+        vemiInpaintGetSize(mask.at(0, 0), mask.step(), size, radius, InpaintAlongDistance, 3, &stateSize, &bufferSize));
     Memory stateMemory(stateSize), buffer(std::max(bufferSize, marchingSize));
     check(vemiFastMarching_8u32f_C1R(mask.at(0, 0), mask.step(), distances.at(0, 0), distances.step(), size, radius,
                                      buffer.data()));
     InpaintState* state;
     check(vemiInpaintInit_8u_C3R(&state, distances.at(0, 0), distances.step(), mask.at(0, 0), mask.step(), size, radius,
-                                 0, stateMemory.data(), buffer.data()));
+                                 InpaintAlongDistance, stateMemory.data(), buffer.data()));
     check(
         vemiInpaint_8u_C3R(source.at(0, 0), source.step(), result.at(0, 0), result.step(), size, state, buffer.data()));
     return result;
@@ -371,7 +370,7 @@ static Picture filled(const Picture& colour, const Picture&) {
 static Picture watersheds(const Picture& colour, const Picture& gray) {
     const Picture slope = composed<vemiMorphGradientBorder_8u_C1R>(colour, gray);
     Picture segments(gray.size.width, gray.size.height), result = colour;
-    constexpr int spacing = 40, flood = 1, drawBounds = 64, bound = 255;
+    constexpr int spacing = 40, bound = 255;
     int label = 0;
     for (int y = spacing / 2; y < gray.size.height; y += spacing) {
         for (int x = spacing / 2; x < gray.size.width; x += spacing) *segments.at(x, y) = 1 + label++ % 250;
@@ -380,7 +379,7 @@ static Picture watersheds(const Picture& colour, const Picture& gray) {
     check(vemiSegmentWatershedGetBufferSize_8u_C1R(gray.size, &bufferSize));
     Memory buffer(bufferSize);
     check(vemiSegmentWatershed_8u_C1IR(slope.at(0, 0), slope.step(), segments.at(0, 0), segments.step(), gray.size,
-                                       DistanceNormL1, flood | drawBounds, buffer.data()));
+                                       DistanceNormL1, SegmentByFlooding | SegmentBounds4, buffer.data()));
     for (size_t i = 0; i < segments.pixels.size(); ++i) {
         if (segments.pixels[i] == bound) std::fill_n(&result.pixels[3 * i], 3, 255);
     }

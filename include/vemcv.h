@@ -1,9 +1,42 @@
 /* vemCV: image processing for 32-bit x86.
  *
- * Every function works on images in the caller's memory and returns a Status. An image is a pointer to its first pixel
- * and a step, the distance in bytes between the starts of two rows; the region's size follows the images.
- * Names end in the element types (8u, 16s, 32f, ...), the channels (C1, C3, C4) and letters: I works in place, M takes
- * a mask whose nonzero bytes select pixels, R works on a region. A negative status means that no image was written.
+ * IMAGES   An image is a pointer to the first pixel of the region to work on, and a step: the distance in bytes between
+ * the starts of two rows, at least a row long and a multiple of the element size. The region's size (roiSize, in
+ * pixels) follows. Channels lie side by side in a pixel. Any address will do.
+ *
+ * NAMES    vemiErode_8u_C3R: the element type (8u, 16s, 32f, ...; the source's, then the destination's, where they
+ * differ), the channels (C1, C3, C4; C3C: one channel, `coi`, of three) and letters: R works on a region, I in place, M
+ * takes a mask, an image of bytes whose nonzero ones select pixels. Sfs results are scaled by 2^-scaleFactor. _L marks
+ * a second form of a function, often with one specification for all types.
+ *
+ * MEMORY   The library allocates nothing. Where a function takes a specification (pSpec, pState) or a work buffer, ask
+ * for the sizes in bytes, allocate, initialise, and call as often as you like:
+ *
+ *     int32_t specSize, bufferSize;
+ *     vemiFilterGaussianGetBufferSize(size, 5, DataType8u, 1, &specSize, &bufferSize);
+ *     FilterGaussianSpec* spec = malloc(specSize);
+ *     uint8_t* buffer = malloc(bufferSize);
+ *     vemiFilterGaussianInit(size, 5, 1.2f, BorderReplicate, DataType8u, 1, spec, buffer);
+ *     vemiFilterGaussianBorder_8u_C1R(src, srcStep, dst, dstStep, size, 0, spec, buffer);
+ *
+ * Both may start at any address. A size holds for the arguments it was asked with and for smaller regions. Don't move
+ * or copy a specification once it is initialised. A work buffer carries nothing from call to call.
+ *
+ * BORDERS  Filters need pixels beyond the region. A BorderType says what stands there: BorderReplicate, BorderMirror,
+ * BorderConstant (the border value). Where the region is part of a larger image, add BorderInMemoryLeft, ...Top and so
+ * on for the sides on which its real pixels continue; those are read, as far as the filter reaches (half a kernel or
+ * mask). BorderInMemory alone stands for all four sides.
+ *
+ * IN PLACE Only functions with an I in their letters, and those that say so, may write to their source, with the same
+ * pointer and step. All others need a destination that doesn't overlap it.
+ *
+ * THREADS  Any thread may call any function at any time, as long as no two calls at once share a work buffer, a state
+ * that isn't const, or an image that one of them writes.
+ *
+ * RESULTS  Every function returns a Status: 0, a negative error (nothing was written) or a positive warning (the work
+ * was done). Where a result is rounded, it is by the rounding mode that the thread has set, normally to the nearest.
+ * Extreme floats (NaN, infinities, huge values) may raise floating-point exceptions: keep them masked, as C programs
+ * do.
  */
 #ifndef VEMCV_H
 #define VEMCV_H
@@ -40,7 +73,7 @@ enum {
     StatusNullPointer             = -8,
     StatusDivideByZero            = -10,
     StatusOutOfRange              = -11,   /* a point, count or code outside its range */
-    StatusBadSpecTag              = -13,   /* a specification that was not initialised */
+    StatusBadSpecTag              = -13,   /* a specification that was not initialised (not every function can tell) */
     StatusUnsupportedMode         = -14,
     StatusBadStep                 = -16,   /* a step shorter than its row */
     StatusBadThreshold            = -19,
@@ -59,18 +92,19 @@ enum {
     StatusBadFilterKind           = -230,
     StatusSizeAboveLimit          = -232,  /* a size, step or computed buffer size beyond 31 bits */
     StatusInPlaceNotSupported     = -9998,
-    /* Warnings: the work has been done. */
+    /* Warnings: the work has been done, except where the comment says otherwise. */
     StatusEmptyMask               = 1,     /* the mask selects no pixel; the results are 0 */
     StatusZeroDenominator         = 2,     /* the reference norm is 0; the result is NaN or infinite */
-    StatusNegativeSqrtInput       = 3,
-    StatusSizeTruncated           = 12,
+    StatusNegativeSqrtInput       = 3,     /* no public function returns it today */
+    StatusSizeTruncated           = 12,    /* vemiHoughLineGetSize: beyond 31 bits; the size was not written */
     StatusOutputFull              = 33,    /* more was found than the output holds */
     StatusKernelNotSymmetric      = 38,    /* the kernel's left half and centre are used */
-    StatusRoiClipped              = 48     /* only the part of the region inside the image was processed */
+    StatusRoiClipped              = 48     /* the region reaches beyond the image: only the part inside was done */
 };
 
 typedef int32_t DataTypeCode;
-enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11, DataType32f = 13, DataType64f = 19 };
+enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11,
+       DataType32f = 13, DataType64f = 19 };
 
 /* A border is a kind, plus the sides on which real pixels lie in memory and are read. */
 typedef int32_t BorderType;
@@ -93,7 +127,7 @@ enum { MaskSize3x3 = 33, MaskSize5x5 = 55 };
 typedef int32_t DistanceNorm;
 enum { DistanceNormInf = 0, DistanceNormL1 = 1, DistanceNormL2 = 2, DistanceNormEikonal = 3 };
 
-typedef int32_t GradientNorm;
+typedef int32_t GradientNorm; /* |dx| + |dy|, or the root of dx * dx + dy * dy */
 enum { GradientNormL1 = 2, GradientNormL2 = 4 };
 
 typedef int32_t ColorToGrayNorm;
@@ -101,17 +135,20 @@ enum { ColorToGrayLargest = 0, ColorToGrayMean = 1, ColorToGrayRootMeanSquare = 
 
 typedef int32_t ChannelOfInterest; /* 1, 2 or 3 */
 
-typedef int32_t MorphMode; /* flags */
+typedef int32_t MorphMode; /* flags; 0 is the normal mode */
 enum { MorphModeSameMask = 1, MorphModeKeepNegative = 4 };
 
-typedef int32_t DerivFilterType;
+typedef int32_t DerivFilterType; /* Plain is the difference of the two neighbours */
 enum { DerivFilterSobel = 2, DerivFilterScharr = 5, DerivFilterPlain = 8 };
 
-typedef int32_t EigenKernelType;
+typedef int32_t EigenKernelType; /* SobelLeftward is Sobel with vectors in image coordinates; Sobel's have y upwards */
 enum { EigenKernelSobelLeftward = 0, EigenKernelScharr = 1, EigenKernelSobel = 2 };
 
 typedef int32_t FastNOptions; /* flags */
 enum { FastNOptionOrientation = 1, FastNOptionNms = 2, FastNOptionCorner = 4, FastNOptionScore = 32 };
+
+/* A pixel of a FAST corner map: 0, or what its surroundings are, plus the bin of its orientation (0 to 63). */
+enum { FastNBrighterAround = 64, FastNDarkerAround = 128 };
 
 typedef int32_t PyramidMode;
 enum { PyramidModeSmooth = 2 };
@@ -147,16 +184,13 @@ typedef struct {
 } VersionRecord;
 /* clang-format on */
 
-/* The library's one version record. */
+/* The library's one version record, valid as long as the library is loaded. */
 VEMCV_VISIBLE const VersionRecord* VEMCV_CALL vemcvGetLibVersion(void);
 
-/* |a - b| of two images, or of an image and a value. */
-VEMCV_STATUS vemiAbsDiffC_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                  ImageSize roiSize, int32_t value);
-VEMCV_STATUS vemiAbsDiffC_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
-                                  float value);
-VEMCV_STATUS vemiAbsDiffC_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                 ImageSize roiSize, int32_t value);
+/* ================ Arithmetic ================ */
+
+/* |a - b| of two images, or of an image and a value, which is first clamped to the range of 8u or 16u. The destination
+ * may be a source. */
 VEMCV_STATUS vemiAbsDiff_16u_C1R(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                  uint16_t* pDst, int32_t dstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAbsDiff_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
@@ -165,9 +199,25 @@ VEMCV_STATUS vemiAbsDiff_8u_C1R(const uint8_t* pSrc1, int32_t src1Step, const ui
                                 uint8_t* pDst, int32_t dstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAbsDiff_8u_C3R(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                 uint8_t* pDst, int32_t dstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAbsDiffC_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                  ImageSize roiSize, int32_t value);
+VEMCV_STATUS vemiAbsDiffC_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize,
+                                  float value);
+VEMCV_STATUS vemiAbsDiffC_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                 ImageSize roiSize, int32_t value);
 
-/* Accumulation into a float image: the source, its square, the product of two sources, and the running average
- * acc + (src - acc) * alpha. */
+/* Accumulation into a float image: Add adds the source, AddSquare its square, AddProduct the product of two sources,
+ * and AddWeighted moves the image towards the source: acc += (src - acc) * alpha. */
+VEMCV_STATUS vemiAdd_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                 ImageSize roiSize);
+VEMCV_STATUS vemiAdd_32f_C1IMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
+VEMCV_STATUS vemiAdd_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                ImageSize roiSize);
 VEMCV_STATUS vemiAddSquare_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                         float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAddSquare_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
@@ -180,16 +230,6 @@ VEMCV_STATUS vemiAddSquare_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, con
                                        float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAddSquare_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
                                       ImageSize roiSize);
-VEMCV_STATUS vemiAdd_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
-VEMCV_STATUS vemiAdd_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
-                                 ImageSize roiSize);
-VEMCV_STATUS vemiAdd_32f_C1IMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                               float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
-VEMCV_STATUS vemiAdd_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                 float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
-VEMCV_STATUS vemiAdd_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
-                                ImageSize roiSize);
 VEMCV_STATUS vemiAddProduct_16u32f_C1IMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2,
                                          int32_t src2Step, const uint8_t* pMask, int32_t maskStep, float* pSrcDst,
                                          int32_t srcDstStep, ImageSize roiSize);
@@ -213,22 +253,26 @@ VEMCV_STATUS vemiAddWeighted_32f_C1IMR(const float* pSrc, int32_t srcStep, const
                                        float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float alpha);
 VEMCV_STATUS vemiAddWeighted_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
                                       ImageSize roiSize, float alpha);
-VEMCV_STATUS vemiAddWeighted_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                     float* pDst, int32_t dstStep, ImageSize roiSize, float alpha);
 VEMCV_STATUS vemiAddWeighted_8u32f_C1IMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                          float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float alpha);
 VEMCV_STATUS vemiAddWeighted_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
                                         ImageSize roiSize, float alpha);
 
-/* One gradient value from three channels: the largest (norm 0), the mean (1) or the root of the mean square (2). */
-VEMCV_STATUS vemiGradientColorToGray_16u_C3C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                               ImageSize roiSize, int32_t norm);
-VEMCV_STATUS vemiGradientColorToGray_32f_C3C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                               ImageSize roiSize, int32_t norm);
-VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                              ImageSize roiSize, int32_t norm);
+/* src2 + (src1 - src2) * alpha; the destination may be a source. */
+VEMCV_STATUS vemiAddWeighted_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
+                                     float* pDst, int32_t dstStep, ImageSize roiSize, float alpha);
 
-/* Stamps the pixels of the silhouette with the time and clears those older than the duration. */
+/* One value from the three channels of a gradient, as `norm` says. ColorToGrayMean of 32f is the sum of the magnitudes,
+ * not their mean. */
+VEMCV_STATUS vemiGradientColorToGray_16u_C3C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                               ImageSize roiSize, ColorToGrayNorm norm);
+VEMCV_STATUS vemiGradientColorToGray_32f_C3C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, ColorToGrayNorm norm);
+VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, ColorToGrayNorm norm);
+
+/* Where the silhouette is nonzero, the history becomes the timestamp; elsewhere, what is older than timestamp -
+ * duration becomes 0. Any unit of time will do. Start with zeros. */
 VEMCV_STATUS vemiUpdateMotionHistory_16u32f_C1IR(const uint16_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                  int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t silhStep, float* pMHI, int32_t mhiStep,
@@ -236,11 +280,19 @@ VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t 
 VEMCV_STATUS vemiUpdateMotionHistory_8u32f_C1IR(const uint8_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                 int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 
-/* Flat erosion and dilation: the smallest or largest pixel under the mask's set elements. The caller allocates the
- * specification and the work buffer in the sizes that GetSize reports; Init fills the specification, which must stay
- * where it is. */
+/* ================ Morphology ================ */
+
 typedef struct MorphologyBorderSpec MorphologyBorderSpec;
 typedef struct MorphologyBorderSpec1u MorphologyBorderSpec1u;
+typedef struct ErodeDilateSpecL ErodeDilateSpecL;
+typedef struct MorphAdvSpec MorphAdvSpec;
+typedef struct MorphSpecL MorphSpecL;
+typedef struct MorphGraySpec MorphGraySpec;
+
+/* Erosion and dilation: the smallest or largest pixel under the mask. The mask is maskSize.width * maskSize.height
+ * bytes without gaps between its rows; nonzero ones select. It is not mirrored, and its centre lies on the pixel that
+ * is written (of an even size the element left of, or above, the centre). The border value counts with BorderConstant
+ * alone. Works in place, except for 16s and the erosion of 16u. */
 VEMCV_STATUS vemiMorphologyBorderGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                                  int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphologyBorderGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -321,6 +373,10 @@ VEMCV_STATUS vemiErodeBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_
 VEMCV_STATUS vemiErodeBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
+
+/* The same for images of one bit a pixel. Pixel x of a row is bit (bitOffset + x) % 8, counted from the lowest, of byte
+ * (bitOffset + x) / 8; bits beside the region keep their value. Steps are in bytes. A nonzero border value is a set
+ * pixel. No BorderMirror; not in place. */
 VEMCV_STATUS vemiMorphologyBorderGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                                 int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
@@ -332,15 +388,15 @@ VEMCV_STATUS vemiErodeBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_
                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
                                     uint8_t borderValue, const MorphologyBorderSpec1u* pSpec, uint8_t* pBuffer);
 
-/* The same with one specification for all types; the border value comes through a pointer. */
-typedef struct ErodeDilateSpecL ErodeDilateSpecL;
-VEMCV_STATUS vemiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
-                                       int32_t* pBufferSize);
+/* The same with one specification for all types, 1u included; only the buffer's size depends on type and channels.
+ * pBorderValue points to one value a channel, and may be null unless the border is constant. */
 VEMCV_STATUS vemiDilateGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
-VEMCV_STATUS vemiDilateInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec);
-VEMCV_STATUS vemiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
-                                      int32_t* pBufferSize);
 VEMCV_STATUS vemiErodeGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize);
+VEMCV_STATUS vemiDilateGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType,
+                                       int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiErodeGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
+                                      int32_t* pBufferSize);
+VEMCV_STATUS vemiDilateInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec);
 VEMCV_STATUS vemiErodeInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, ErodeDilateSpecL* pSpec);
 VEMCV_STATUS vemiDilate_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                   ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
@@ -366,6 +422,9 @@ VEMCV_STATUS vemiDilate_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* 
 VEMCV_STATUS vemiDilate_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                  ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                  const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiDilate_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                 int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                 const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiErode_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                  ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
                                  const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
@@ -390,15 +449,14 @@ VEMCV_STATUS vemiErode_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* p
 VEMCV_STATUS vemiErode_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
                                 BorderType borderType, const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec,
                                 uint8_t* pBuffer);
-VEMCV_STATUS vemiDilate_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                 int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                 const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiErode_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
                                 int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
                                 const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
 
-/* Opening, closing, top-hat, black-hat and gradient. */
-typedef struct MorphAdvSpec MorphAdvSpec;
+/* Opening (erosion, then dilation with the mask turned by 180 degrees), closing (the reverse order), top-hat (source
+ * minus opening), black-hat (closing minus source) and gradient (dilation minus erosion). Masks and 1u images are as
+ * above. Pixels beside the region count in the first of the two steps only. The gradient takes no BorderNeutral. Works
+ * in place, except for the gradients of 16s and 1u. */
 VEMCV_STATUS vemiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                          int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -435,78 +493,6 @@ VEMCV_STATUS vemiMorphAdvInit_8u_C3R(ImageSize roiSize, const uint8_t* pMask, Im
                                      uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphAdvInit_8u_C4R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, MorphAdvSpec* pSpec,
                                      uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, float borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, BorderType borderType, int16_t borderValue,
-                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, BorderType borderType, uint16_t borderValue,
-                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                          ImageSize roiSize, BorderType borderType, float borderValue,
-                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, uint8_t borderValue,
-                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, float borderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphOpenBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                          ImageSize roiSize, BorderType borderType, int16_t borderValue,
                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
@@ -531,6 +517,37 @@ VEMCV_STATUS vemiMorphOpenBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ui
 VEMCV_STATUS vemiMorphOpenBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpenBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        uint8_t borderValue, const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, float borderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphCloseBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                         int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                         BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                         uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphTophatBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                            ImageSize roiSize, BorderType borderType, int16_t borderValue,
                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
@@ -555,108 +572,75 @@ VEMCV_STATUS vemiMorphTophatBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, 
 VEMCV_STATUS vemiMorphTophatBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                           ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                           const MorphAdvSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhatBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
-                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
-                                            uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphCloseBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                         int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
-                                         BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
-                                         uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
-                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
-                                            uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphOpenBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                        uint8_t borderValue, const MorphAdvSpec* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphTophatBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
                                           int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
                                           BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
                                           uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, float borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhatBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                            uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, float borderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                             const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                            const MorphAdvSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                            int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize,
+                                            BorderType borderType, uint8_t borderValue, const MorphAdvSpec* pSpec,
+                                            uint8_t* pBuffer);
 
-/* The same with one specification for all types. SetMode chooses, among others, whether negative differences stay. */
-typedef struct MorphSpecL MorphSpecL;
-VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
-                                      int32_t* pBufferSize);
-VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, int32_t dataType, int32_t numChannels,
+/* The same with one specification for all types. On sides in memory the result is that of an image that goes on there,
+ * and pixels are read up to twice as far as the mask reaches. */
+VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
                                     int32_t* pSpecSize);
-VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, int32_t dataType,
+VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
+                                      int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphInit_L(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize, DataTypeCode dataType,
                              int32_t numChannels, MorphSpecL* pSpec);
-VEMCV_STATUS vemiMorphSetMode(int32_t mode, void* pSpec);
-VEMCV_STATUS vemiMorphSetMode_L(int32_t mode, void* pSpec);
-VEMCV_STATUS vemiMorphBlackhat_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                      ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
-                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                      ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
-                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
-                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
-                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphOpen_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                      ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
@@ -681,6 +665,36 @@ VEMCV_STATUS vemiMorphOpen_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_
 VEMCV_STATUS vemiMorphOpen_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphOpen_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                    int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                    const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                      ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                      const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                     ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                     const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphClose_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                     const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphTophat_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
                                        ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
@@ -705,24 +719,78 @@ VEMCV_STATUS vemiMorphTophat_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint
 VEMCV_STATUS vemiMorphTophat_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                       ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
                                       const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphBlackhat_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphClose_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                     int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                     const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiMorphOpen_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
-                                    int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
-                                    const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 VEMCV_STATUS vemiMorphTophat_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
                                       int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
                                       const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphBlackhat_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const MorphSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t srcBitOffset, uint8_t* pDst,
+                                        int32_t dstStep, int32_t dstBitOffset, ImageSize roiSize, BorderType borderType,
+                                        const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
-/* Grayscale erosion and dilation: the mask's values are added to the pixels. */
-typedef struct MorphGraySpec MorphGraySpec;
+/* Changes how an initialised specification works (the two are one function). MorphModeSameMask doesn't turn the mask
+ * for the second step. MorphModeKeepNegative keeps differences below 0 in 16s and 32f hats, which else become 0. */
+VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec);
+VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec);
+
+/* Grayscale erosion and dilation: the smallest or largest sum of a pixel and its mask value (both add). The mask holds
+ * maskSize.width * maskSize.height numbers without gaps and is not mirrored; `anchor` is the element that lies on the
+ * pixel that is written, counted from 0. The border is BorderReplicate alone. Not in place. */
+VEMCV_STATUS vemiMorphGrayGetSize_32f_C1R(ImageSize roiSize, const float* pMask, ImageSize maskSize, int32_t* pSize);
+VEMCV_STATUS vemiMorphGrayGetSize_8u_C1R(ImageSize roiSize, const int32_t* pMask, ImageSize maskSize, int32_t* pSize);
+VEMCV_STATUS vemiMorphGrayInit_32f_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const float* pMask, ImageSize maskSize,
+                                       ImagePoint anchor);
+VEMCV_STATUS vemiMorphGrayInit_8u_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const int32_t* pMask, ImageSize maskSize,
+                                      ImagePoint anchor);
 VEMCV_STATUS vemiGrayDilateBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                           ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
 VEMCV_STATUS vemiGrayDilateBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
@@ -731,35 +799,295 @@ VEMCV_STATUS vemiGrayErodeBorder_32f_C1R(const float* pSrc, int32_t srcStep, flo
                                          ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
 VEMCV_STATUS vemiGrayErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                         ImageSize roiSize, BorderType border, const MorphGraySpec* pSpec);
-VEMCV_STATUS vemiMorphGrayGetSize_32f_C1R(ImageSize roiSize, const float* pMask, ImageSize maskSize, int32_t* pSize);
-VEMCV_STATUS vemiMorphGrayGetSize_8u_C1R(ImageSize roiSize, const int32_t* pMask, ImageSize maskSize, int32_t* pSize);
-VEMCV_STATUS vemiMorphGrayInit_32f_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const float* pMask, ImageSize maskSize,
-                                       ImagePoint anchor);
-VEMCV_STATUS vemiMorphGrayInit_8u_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const int32_t* pMask, ImageSize maskSize,
-                                      ImagePoint anchor);
 
-/* Reconstruction of the image in place: the marker grows (shrinks) under the mask until nothing changes. */
-VEMCV_STATUS vemiMorphReconstructDilate_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
-                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructDilate_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
-                                                 ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructDilate_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
-                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructDilate_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
-                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructErode_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
-                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructErode_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
-                                                ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructErode_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
-                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructErode_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
-                                               int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer, int32_t norm);
-VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+/* Reconstruction: the marker image pSrcDst grows (Dilate) under the mask image pSrc, or shrinks (Erode) above it, until
+ * nothing changes. `norm` is DistanceNormInf for eight neighbours or DistanceNormL1 for four. The size query takes
+ * DataType8u, 16u, 32f or 64f and one channel. */
+VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize);
+VEMCV_STATUS vemiMorphReconstructDilate_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
+                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                                 DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructDilate_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                                 ImageSize roiSize, uint8_t* pBuffer, DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructDilate_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
+                                                 int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                                 DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructDilate_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                                DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructErode_16u_C1IR(const uint16_t* pSrc, int32_t srcStep, uint16_t* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                                DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructErode_32f_C1IR(const float* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
+                                                ImageSize roiSize, uint8_t* pBuffer, DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructErode_64f_C1IR(const double* pSrc, int32_t srcStep, double* pSrcDst,
+                                                int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                                DistanceNorm norm);
+VEMCV_STATUS vemiMorphReconstructErode_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pSrcDst,
+                                               int32_t srcDstStep, ImageSize roiSize, uint8_t* pBuffer,
+                                               DistanceNorm norm);
 
-/* The two halves of a separable filter. The row filter writes each row through the caller's pointer for it; the column
- * filter makes destination row y of the rows y .. y + kernelSize - 1 of such pointers. Low_16s computes in 16 bits. */
+/* ================ Filters ================ */
+
+typedef struct FilterGaussianSpec FilterGaussianSpec;
+typedef struct FilterGaussianSpecL FilterGaussianSpecL;
+typedef struct SeparableSpec SeparableSpec;
+
+/* Gaussian smoothing over kernelSize (odd, from 3 on) x kernelSize pixels; sigma is in pixels. Takes 1 or 3 channels;
+ * works in place too. FilterGaussianBorder takes the border type from Init, all others take their own and ignore that
+ * one. pBorderValue points to one value a channel, and may be null unless the border is constant. */
+VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, DataTypeCode dataType,
+                                             int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, DataTypeCode dataType, int32_t numChannels,
+                                           int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float sigma, BorderType borderType,
+                                    DataTypeCode dataType, int32_t numChannels, FilterGaussianSpec* pSpec,
+                                    uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, int16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const int16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, uint16_t borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const uint16_t* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, float borderValue, const FilterGaussianSpec* pSpec,
+                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                              ImageSize roiSize, const float* pBorderValue,
+                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, uint8_t borderValue, const FilterGaussianSpec* pSpec,
+                                             uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, const uint8_t* pBorderValue,
+                                             const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                       ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussianGetSpecSize_L(int32_t kernelSize, DataTypeCode dataType, int32_t numChannels,
+                                             int32_t* pSpecSize, int32_t* pInitBufferSize);
+VEMCV_STATUS vemiFilterGaussianGetBufferSize_L(ImageSize roiSize, int32_t kernelSize, DataTypeCode dataType,
+                                               BorderType borderType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, float sigma, BorderType borderType,
+                                      DataTypeCode dataType, int32_t numChannels, FilterGaussianSpecL* pSpec,
+                                      uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+
+/* Filters with fixed masks of 3x3 or 5x5 pixels; take the same `mask` for the size. The border value counts with
+ * BorderConstant alone. Works in place where source and destination have the same type.
+ * Lowpass is the mean; 8u is rounded to the nearest. */
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                             float borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLowpassBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                            ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                            uint8_t borderValue, uint8_t* pBuffer);
+
+/* The Laplacian:
+ * 2  0 2    2  4   4  4 2
+ * 0 -8 0    4  0  -8  0 4
+ * 2  0 2    4 -8 -24 -8 4   and the first two rows again, upside down */
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_32f_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLaplacianGetBufferSize_8u16s_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterLaplacianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                               float borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterLaplacianBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                 ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                                 uint8_t borderValue, uint8_t* pBuffer);
+
+/* The mixed second derivative:
+ * -1 0  1    -1 -2 0  2  1
+ *  0 0  0    -2 -4 0  4  2
+ *  1 0 -1     0  0 0  0  0   and the first two rows again, upside down and negated */
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_8u16s_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSobelCrossBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                                ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                                float borderValue, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                                  ImageSize roiSize, MaskSizeCode mask, BorderType borderType,
+                                                  uint8_t borderValue, uint8_t* pBuffer);
+
+/* Any separable filter, also in place. kernelSize is {taps of a row, taps of a column}; tap 0 weighs the leftmost or
+ * topmost pixel, and tap (n - 1) / 2 the pixel itself. 8u, 8u16s and 16s images take integer taps (Init_16s, kernelType
+ * DataType16s), 16u and 32f images float taps (Init_32f, DataType32f). dataType is the source's; `reserved` has no
+ * effect. Each of the two passes divides by the divisor: for a blur it is the sum of one kernel, not of both. Integer
+ * results are cut off towards zero and saturated. pBorderValue may never be null. Names with _L do the same. */
+VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
+                                            int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
+                                              int32_t* pSpecSize);
+VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, DataTypeCode dataType,
+                                              DataTypeCode kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, DataTypeCode dataType,
+                                                DataTypeCode kernelType, int32_t numChannels, int32_t* pBufferSize);
+VEMCV_STATUS vemiFilterSeparableInit_16s(const int16_t* pRowKernel, const int16_t* pColumnKernel, ImageSize kernelSize,
+                                         int32_t divisor, int32_t reserved, DataTypeCode dataType, int32_t numChannels,
+                                         SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_16s_L(const int16_t* pRowKernel, const int16_t* pColumnKernel,
+                                           ImageSize kernelSize, int32_t divisor, int32_t reserved,
+                                           DataTypeCode dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                         DataTypeCode dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
+                                           DataTypeCode dataType, int32_t numChannels, SeparableSpec* pSpec);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, int16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16s_C4R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const int16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, uint16_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_16u_C4R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const uint16_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, float borderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, float borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const float* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C1R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C3R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                           ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u16s_C4R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
+                                             ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, uint8_t borderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                        ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
+VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
+                                          ImageSize roiSize, BorderType borderType, const uint8_t* pBorderValue,
+                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
+
+/* The kernelSize (odd) taps of a derivative of the given order, 0 (smoothing alone) to kernelSize - 1, for the
+ * separable filter: order 1 of 3 taps is -1 0 1, positive where values grow to the right or downwards. A negative
+ * `sign` negates the taps. From 19 taps on they may not fit 16s. */
+VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
+
+/* The first half of a separable filter, for callers who keep rows themselves. Row y of the result goes to ppDst[y],
+ * room for width * channels elements, which must not overlap the source. Tap 0 weighs the pixel xAnchor columns left of
+ * the one that is written. Sums are divided by the divisor and saturated; integers are rounded in the middle of a row,
+ * but cut off towards zero near its ends and in 16u rows. The border value counts with BorderConstant alone, but may
+ * never be null. Low_16s is for small numbers, whose products add up within 16 bits: it rounds down, and takes divisors
+ * up to 16384. */
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                               int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize,
@@ -820,6 +1148,10 @@ VEMCV_STATUS vemiFilterRowBorderPipeline_Low_16s_C3R(const int16_t* pSrc, int32_
                                                      ImageSize roiSize, const int16_t* pKernel, int32_t kernelSize,
                                                      int32_t xAnchor, BorderType borderType,
                                                      const int16_t* pBorderValue, int32_t divisor, uint8_t* pBuffer);
+
+/* The second half. Row y of the result is the sum of ppSrc[y + j] * pKernel[j], so ppSrc holds height + kernelSize - 1
+ * pointers to rows; those that stand for the border may repeat others. They must not overlap the destination. Sums are
+ * divided by the divisor, rounded and saturated; Low_16s as above. */
 VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                              int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C3R(ImageSize roiSize, int32_t kernelSize,
@@ -875,299 +1207,96 @@ VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C3R(const int16_t* const* ppSrc, i
                                                   ImageSize dstRoiSize, const int16_t* pKernel, int32_t kernelSize,
                                                   int32_t divisor, uint8_t* pBuffer);
 
-/* Gaussian smoothing. GetBufferSize reports the sizes of specification and work buffer; Init fills the specification,
- * which must stay where it is. FilterGaussianBorder takes the border type from the specification. */
-typedef struct FilterGaussianSpec FilterGaussianSpec;
-typedef struct FilterGaussianSpecL FilterGaussianSpecL;
-VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
-                                             int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterGaussianGetBufferSize_L(ImageSize roiSize, int32_t kernelSize, int32_t dataType,
-                                               int32_t borderType, int32_t numChannels, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, int32_t dataType, int32_t numChannels,
-                                           int32_t* pSpecSize, int32_t* pInitBufferSize);
-VEMCV_STATUS vemiFilterGaussianGetSpecSize_L(int32_t kernelSize, int32_t dataType, int32_t numChannels,
-                                             int32_t* pSpecSize, int32_t* pInitBufferSize);
-VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
-                                    int32_t dataType, int32_t numChannels, FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, float sigma, int32_t borderType,
-                                      int32_t dataType, int32_t numChannels, FilterGaussianSpecL* pSpec,
-                                      uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                              ImageSize roiSize, int16_t borderValue, const FilterGaussianSpec* pSpec,
-                                              uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                              ImageSize roiSize, const int16_t* pBorderValue,
-                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                              ImageSize roiSize, uint16_t borderValue, const FilterGaussianSpec* pSpec,
-                                              uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                              ImageSize roiSize, const uint16_t* pBorderValue,
-                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                              ImageSize roiSize, float borderValue, const FilterGaussianSpec* pSpec,
-                                              uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                              ImageSize roiSize, const float* pBorderValue,
-                                              const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, uint8_t borderValue, const FilterGaussianSpec* pSpec,
-                                             uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussianBorder_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, const uint8_t* pBorderValue,
-                                             const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                        const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                       ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                       const FilterGaussianSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                         const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
+/* ================ Corners, edges and lines ================ */
 
-/* Laplacian, mean and mixed second derivative over 3x3 or 5x5 pixels. */
-VEMCV_STATUS vemiFilterLaplacianBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                               ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
-                                               uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterLaplacianBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                                 ImageSize roiSize, int32_t mask, int32_t borderType,
-                                                 uint8_t borderValue, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterLaplacianGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterLaplacianGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
-                                             uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterLowpassBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                            ImageSize roiSize, int32_t mask, int32_t borderType, uint8_t borderValue,
-                                            uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_8u16s_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSobelCrossBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                                ImageSize roiSize, int32_t mask, int32_t borderType, float borderValue,
-                                                uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                                  ImageSize roiSize, int32_t mask, int32_t borderType,
-                                                  uint8_t borderValue, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSobelCrossGetBufferSize_32f_C1R(ImageSize roiSize, int32_t mask, int32_t* pBufferSize);
-
-/* The taps of a Sobel derivative kernel. */
-VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t order, int32_t sign);
-VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
-
-/* Any separable filter in one call, with integer taps and a divisor or with float taps. */
-typedef struct SeparableSpec SeparableSpec;
-VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
-                                              int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
-                                                int32_t kernelType, int32_t numChannels, int32_t* pBufferSize);
-VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
-                                            int32_t* pSpecSize);
-VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, int32_t kernelType, int32_t numChannels,
-                                              int32_t* pSpecSize);
-VEMCV_STATUS vemiFilterSeparableInit_16s(const int16_t* pRowKernel, const int16_t* pColumnKernel, ImageSize kernelSize,
-                                         int32_t divisor, int32_t reserved, int32_t dataType, int32_t numChannels,
-                                         SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_16s_L(const int16_t* pRowKernel, const int16_t* pColumnKernel,
-                                           ImageSize kernelSize, int32_t divisor, int32_t reserved, int32_t dataType,
-                                           int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_32f(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
-                                         int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparableInit_32f_L(const float* pRowKernel, const float* pColumnKernel, ImageSize kernelSize,
-                                           int32_t dataType, int32_t numChannels, SeparableSpec* pSpec);
-VEMCV_STATUS vemiFilterSeparable_16s_C1R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, int16_t borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C1R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, int16_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C3R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C3R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C4R(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16s_C4R_L(const int16_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const int16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, uint16_t borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C1R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, uint16_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C3R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C3R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C4R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_16u_C4R_L(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint16_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, float borderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C1R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, float borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C3R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C3R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C4R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                         const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_32f_C4R_L(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const float* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C1R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C1R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C3R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C3R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C4R(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                           const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u16s_C4R_L(const uint8_t* pSrc, int32_t srcStep, int16_t* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                             const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C1R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, uint8_t borderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                        const SeparableSpec* pSpec, uint8_t* pBuffer);
-VEMCV_STATUS vemiFilterSeparable_8u_C4R_L(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                          ImageSize roiSize, int32_t borderType, const uint8_t* pBorderValue,
-                                          const SeparableSpec* pSpec, uint8_t* pBuffer);
-
-/* Eigenvalues and eigenvectors of each pixel's gradient covariance (six floats a pixel), its smaller eigenvalue alone,
- * the Harris corner response, the suppression of lines, and the positions of 3x3 peaks. */
-VEMCV_STATUS vemiEigenValsVecsBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t kernType, int32_t apertureSize,
-                                             int32_t avgWindow, int32_t borderType, float borderValue,
-                                             uint8_t* pBuffer);
-VEMCV_STATUS vemiEigenValsVecsBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                               ImageSize roiSize, int32_t kernType, int32_t apertureSize,
-                                               int32_t avgWindow, int32_t borderType, uint8_t borderValue,
-                                               uint8_t* pBuffer);
+/* Eigenvalues of the covariance of each pixel's gradient. EigenValsVecs writes six floats a pixel: the larger value,
+ * the smaller one, x and y of the larger one's unit vector, x and y of the smaller one's; all are 0 where the smaller
+ * value is below some 0.001 (flat areas, straight edges; scale 32f images to 0 .. 255). MinEigenVal writes the smaller
+ * value alone. apertureSize (of the derivatives) and avgWindow (of the mean) are 3 or 5, apertureSize 3 with
+ * EigenKernelScharr. The derivatives are divided by 4, with apertureSize 5 by 16, with Scharr by 5.11, and their
+ * products by 255. Sides in memory serve the derivatives alone: the mean repeats or mirrors those of the region. Names
+ * without Border repeat the edge pixels. */
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                     int32_t* pBufferSize);
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                       int32_t* pBufferSize);
-VEMCV_STATUS vemiEigenValsVecs_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                       ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
-                                       uint8_t* pBuffer);
-VEMCV_STATUS vemiEigenValsVecs_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                         ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
-                                         uint8_t* pBuffer);
-VEMCV_STATUS vemiMinEigenValBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                           ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
-                                           int32_t borderType, float borderValue, uint8_t* pBuffer);
-VEMCV_STATUS vemiMinEigenValBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                             ImageSize roiSize, int32_t kernType, int32_t apertureSize,
-                                             int32_t avgWindow, int32_t borderType, uint8_t borderValue,
+VEMCV_STATUS vemiEigenValsVecsBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                             int32_t avgWindow, BorderType borderType, float borderValue,
                                              uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecsBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                               ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                               int32_t avgWindow, BorderType borderType, uint8_t borderValue,
+                                               uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecs_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                       ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                       int32_t avgWindow, uint8_t* pBuffer);
+VEMCV_STATUS vemiEigenValsVecs_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                         ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                         int32_t avgWindow, uint8_t* pBuffer);
 VEMCV_STATUS vemiMinEigenValGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                   int32_t* pBufferSize);
 VEMCV_STATUS vemiMinEigenValGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                     int32_t* pBufferSize);
+VEMCV_STATUS vemiMinEigenValBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                           ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                           int32_t avgWindow, BorderType borderType, float borderValue,
+                                           uint8_t* pBuffer);
+VEMCV_STATUS vemiMinEigenValBorder_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
+                                             ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                             int32_t avgWindow, BorderType borderType, uint8_t borderValue,
+                                             uint8_t* pBuffer);
 VEMCV_STATUS vemiMinEigenVal_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                     ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
-                                     uint8_t* pBuffer);
+                                     ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                     int32_t avgWindow, uint8_t* pBuffer);
 VEMCV_STATUS vemiMinEigenVal_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                       ImageSize roiSize, int32_t kernType, int32_t apertureSize, int32_t avgWindow,
-                                       uint8_t* pBuffer);
-VEMCV_STATUS vemiHarrisCornerGetBufferSize(ImageSize roiSize, int32_t filterMask, int32_t avgWndSize, int32_t dataType,
-                                           int32_t numChannels, int32_t* pBufferSize);
+                                       ImageSize roiSize, EigenKernelType kernType, int32_t apertureSize,
+                                       int32_t avgWindow, uint8_t* pBuffer);
+
+/* Harris corners: scale * (xx * yy - xy * xy - k * (xx + yy) * (xx + yy)) with the sums xx, xy and yy of dx * dx, dx *
+ * dy and dy * dy in a square of avgWndSize pixels (an even one reaches one pixel further to the right and down). Beyond
+ * the region the border type holds for the derivatives too: repeated, mirrored, or 0 with BorderConstant. k is usually
+ * 0.04; 8u images and Sobel's 3x3 filter give results from -1 to 1 with the scale 1 / pow(avgWndSize * 1020.0, 4).
+ * filterMask is MaskSize3x3 or, with DerivFilterSobel, MaskSize5x5. The size query takes DataType8u or DataType32f and
+ * 1 channel. On sides in memory, avgWndSize / 2 + 1 pixels beyond the region are read, one more with MaskSize5x5. */
+VEMCV_STATUS vemiHarrisCornerGetBufferSize(ImageSize roiSize, MaskSizeCode filterMask, int32_t avgWndSize,
+                                           DataTypeCode dataType, int32_t numChannels, int32_t* pBufferSize);
 VEMCV_STATUS vemiHarrisCorner_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                      ImageSize roiSize, int32_t filterType, int32_t filterMask, int32_t avgWndSize,
-                                      float k, float scale, int32_t borderType, float borderValue, uint8_t* pBuffer);
+                                      ImageSize roiSize, DerivFilterType filterType, MaskSizeCode filterMask,
+                                      int32_t avgWndSize, float k, float scale, BorderType borderType,
+                                      float borderValue, uint8_t* pBuffer);
 VEMCV_STATUS vemiHarrisCorner_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t filterType, int32_t filterMask, int32_t avgWndSize,
-                                        float k, float scale, int32_t borderType, uint8_t borderValue,
-                                        uint8_t* pBuffer);
-VEMCV_STATUS vemiLineSuppressionGetBufferSize(ImageSize roiSize, int32_t filterMask, int32_t avgWndSize,
-                                              int32_t dataType, int32_t numChannels, int32_t* pBufferSize);
+                                        ImageSize roiSize, DerivFilterType filterType, MaskSizeCode filterMask,
+                                        int32_t avgWndSize, float k, float scale, BorderType borderType,
+                                        uint8_t borderValue, uint8_t* pBuffer);
+
+/* Copies pFeature, but clears it where pSrc has only a straight edge: where (a + b) * (a + b) > threshold * a * b, a
+ * and b being the eigenvalues of the gradient's covariance. The threshold (r + 1) * (r + 1) / r clears where one is
+ * more than r times the other. Filter, mask, window and the pixels read beyond the region are as for HarrisCorner; the
+ * size query takes DataType8u and 1 channel. No BorderMirror; pDst may not be pFeature. */
+VEMCV_STATUS vemiLineSuppressionGetBufferSize(ImageSize roiSize, MaskSizeCode filterMask, int32_t avgWndSize,
+                                              DataTypeCode dataType, int32_t numChannels, int32_t* pBufferSize);
 VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pFeature,
                                         int32_t featureStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
-                                        int32_t filterType, int32_t filterMask, int32_t avgWndSize, float threshold,
-                                        int32_t borderType, uint8_t borderValue, uint8_t* pBuffer);
+                                        DerivFilterType filterType, MaskSizeCode filterMask, int32_t avgWndSize,
+                                        float threshold, BorderType borderType, uint8_t borderValue, uint8_t* pBuffer);
+
+/* Lists the pixels whose magnitude is above the threshold and that are extreme: positive ones where no neighbour is
+ * higher, negative ones where none is lower. All pixels of a plateau count. `norm` is DistanceNormInf for eight
+ * neighbours, DistanceNormL1 for four. borderWidth rows and columns along each side are left out: at least 1, and not
+ * the whole image. The search goes row by row and ends when maxPeakCount peaks are found. */
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32f_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32s_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float threshold,
-                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, int32_t norm,
+                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, DistanceNorm norm,
                                       int32_t borderWidth, uint8_t* pBuffer);
 VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t threshold,
-                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, int32_t norm,
+                                      ImagePoint* pPeak, int32_t maxPeakCount, int32_t* pPeakCount, DistanceNorm norm,
                                       int32_t borderWidth, uint8_t* pBuffer);
 
-/* Canny edges, from given derivatives or from the image itself: 255 on an edge, else 0. */
+/* Canny edges from derivatives (dx grows to the right, dy downwards): 255 on an edge, else 0. Edges are the ridges of
+ * the gradient's magnitude above lowThreshold that are connected to a pixel above highThreshold. The functions without
+ * a norm take GradientNormL1, and of 32f also what equals lowThreshold. */
 VEMCV_STATUS vemiCannyGetSize(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
@@ -1175,104 +1304,140 @@ VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const
                                  float highThreshold, uint8_t* pBuffer);
 VEMCV_STATUS vemiCanny_16s8u_C1R_L(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
                                    uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
-                                   float highThreshold, int32_t norm, uint8_t* pBuffer);
+                                   float highThreshold, GradientNorm norm, uint8_t* pBuffer);
 VEMCV_STATUS vemiCanny_32f8u_C1R(const float* pSrcDx, int32_t srcDxStep, const float* pSrcDy, int32_t srcDyStep,
                                  uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
                                  float highThreshold, uint8_t* pBuffer);
 VEMCV_STATUS vemiCanny_32f8u_C1R_L(const float* pSrcDx, int32_t srcDxStep, const float* pSrcDy, int32_t srcDyStep,
                                    uint8_t* pDstEdges, int32_t dstEdgeStep, ImageSize roi, float lowThreshold,
-                                   float highThreshold, int32_t norm, uint8_t* pBuffer);
-VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t unused1, int32_t mask, int32_t unused2,
+                                   float highThreshold, GradientNorm norm, uint8_t* pBuffer);
+
+/* The same from the image itself. filterType is DerivFilterSobel or DerivFilterScharr, `mask` MaskSize3x3 or, for
+ * Sobel, MaskSize5x5; the size query takes the same mask. Where two areas differ by d, the magnitude is 4 * d, with
+ * Scharr 16 * d, with MaskSize5x5 48 * d: choose the thresholds accordingly. No BorderMirror; on sides in memory one
+ * pixel beyond the region is read, with MaskSize5x5 two, but edges are followed and compared inside the region only. */
+VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t unused1, MaskSizeCode mask, int32_t unused2,
                                     int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
-                                    ImageSize roiSize, int32_t filterType, int32_t mask, int32_t borderType,
-                                    uint8_t borderValue, float lowThresh, float highThresh, int32_t norm,
-                                    uint8_t* pBuffer);
+                                    ImageSize roiSize, DerivFilterType filterType, MaskSizeCode mask,
+                                    BorderType borderType, uint8_t borderValue, float lowThresh, float highThresh,
+                                    GradientNorm norm, uint8_t* pBuffer);
 
-/* FAST corners: a map, and the list made of it. */
+/* FAST corners: pixels for which N neighbours in a row, on the circle round them, are all brighter or all darker by
+ * more than threshold. circleRadius is 1, 2, 3, 5, 7 or 9; its circle has 8, 12, 16, 28, 40 or 52 pixels, and N is more
+ * than half of them (3 and 9 are usual). `option` is FastNOptionCorner, plus FastNOptionScore for a map of scores,
+ * FastNOptionNms (with the score) to keep only corners that no neighbour outscores, and FastNOptionOrientation to sort
+ * their directions into orientationBins (1 to 64; else it has no effect). srcSize is the whole image, dataType
+ * DataType8u, nChannels 1. */
 typedef struct FastNSpec FastNSpec;
-typedef struct {
-    int32_t x, y;
-    int32_t darker; /* 1 when the arc is darker than the centre */
-    int32_t bin;    /* of the orientation, or -1 */
-    float angle;    /* where the bin begins, in degrees, or -1 */
-    float score;    /* or -1 */
-} FastNCornerRecord;
 VEMCV_STATUS vemiFastNGetSize(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins,
-                              int32_t option, int32_t dataType, int32_t nChannels, int32_t* pSpecSize);
-VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins, int32_t option,
-                           float threshold, int32_t dataType, int32_t nChannels, FastNSpec* pSpec);
+                              FastNOptions option, DataTypeCode dataType, int32_t nChannels, int32_t* pSpecSize);
+VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins,
+                           FastNOptions option, float threshold, DataTypeCode dataType, int32_t nChannels,
+                           FastNSpec* pSpec);
+
+/* pSrc is the first pixel of the whole image; srcRoiOffset and roiSize choose the region to search. The maps begin at
+ * the first pixel of the part that lies inside the image. Pixels whose circle leaves the image are no corners. Scores
+ * are 1 to 255, the least difference along the arc; pDstScore may be null without FastNOptionScore. */
 VEMCV_STATUS vemiFastNGetBufferSize(const FastNSpec* pSpec, ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDstCorner, int32_t dstCornerStep,
                               uint8_t* pDstScore, int32_t dstScoreStep, int32_t* pNumCorner, ImagePoint srcRoiOffset,
                               ImageSize roiSize, const FastNSpec* pSpec, uint8_t* pBuffer);
+
+/* Lists the corners of these maps row by row. It writes at most maxLen; *pNumCorner tells how many there are. */
+typedef struct {
+    int32_t x, y;   /* from the maps' first pixel */
+    int32_t darker; /* 1 when the surroundings are darker than the corner */
+    int32_t bin;    /* of the orientation (towards the darker side), or -1 */
+    float angle;    /* where the bin begins, in degrees from the right, counterclockwise, or -1 */
+    float score;    /* or -1 */
+} FastNCornerRecord;
 VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerStep, const uint8_t* pSrcScore,
                                  int32_t srcScoreStep, FastNCornerRecord* pDst, ImageSize roiSize, int32_t maxLen,
                                  int32_t* pNumCorner, const FastNSpec* pSpec);
 
-/* Lines by the Hough transform: infinite ones, those of a region of the parameters, and segments. */
-typedef struct HoughProbLineSpec HoughProbLineSpec;
+/* Lines through the nonzero pixels: x * cos(theta) + y * sin(theta) = rho, with rho in pixels, also negative, and theta
+ * from 0 to pi. `delta` holds the steps of both: {1, 0.01745f} is a pixel and a degree. Lines with more than threshold
+ * pixels, and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best first; an
+ * upright line may come twice, with theta near 0 and near pi. The size query takes the same delta and maxLineCount. */
 VEMCV_STATUS vemiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t maxLineCount, int32_t* pBufSize);
 VEMCV_STATUS vemiHoughLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint delta,
                                      int32_t threshold, PolarPoint* pLine, int32_t maxLineCount, int32_t* pLineCount,
                                      uint8_t* pBuffer);
+
+/* The same for the lines from dstRoi[0] (lowest rho and theta) to dstRoi[1] (highest), whose thetas it limits to 0 to
+ * pi. Mind the other order of arguments. */
 VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint* pLine,
                                             PolarPoint* dstRoi, int32_t maxLineCount, int32_t* pLineCount,
                                             PolarPoint delta, int32_t threshold, uint8_t* pBuffer);
+
+/* Segments of lines through the nonzero pixels. One is followed where a line has collected threshold pixels, across
+ * gaps of up to lineGap pixels (at least 2 for slanting lines, which step aside), and listed if its ends are at least
+ * lineLength apart in x or y. StatusOutputFull: there were more than maxLineCount. One delta serves the sizes and the
+ * specification, which is good for images of all sizes. */
+typedef struct HoughProbLineSpec HoughProbLineSpec;
 VEMCV_STATUS vemiHoughProbLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t* pSpecSize,
                                              int32_t* pBufSize);
-VEMCV_STATUS vemiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, PolarPoint delta, int32_t hint,
+VEMCV_STATUS vemiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, PolarPoint delta, AlgorithmHint hint,
                                              HoughProbLineSpec* pSpec);
 VEMCV_STATUS vemiHoughProbLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t threshold,
                                          int32_t lineLength, int32_t lineGap, LineSegment* pLine, int32_t maxLineCount,
                                          int32_t* pLineCount, uint8_t* pBuffer, const HoughProbLineSpec* pSpec);
 
-/* Mean and standard deviation, smallest and largest value with their places. C3C looks at one channel of three. */
+/* ================ Statistics ================ */
+
+/* Mean and standard deviation (divided by the number of pixels). The outputs of Mean_StdDev may be null. A mask that
+ * selects nothing gives 0 and StatusOk. */
+VEMCV_STATUS vemiMean_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                ImageSize roiSize, ChannelOfInterest coi, double* pMean);
+VEMCV_STATUS vemiMean_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                ImageSize roiSize, ChannelOfInterest coi, double* pMean);
+VEMCV_STATUS vemiMean_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                              ImageSize roiSize, double* pMean);
+VEMCV_STATUS vemiMean_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                               ImageSize roiSize, ChannelOfInterest coi, double* pMean);
 VEMCV_STATUS vemiMean_StdDev_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                       ImageSize roiSize, double* pMean, double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
                                      double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                       ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
-VEMCV_STATUS vemiMean_StdDev_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                       ImageSize roiSize, ChannelOfInterest coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pMean, double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                       ImageSize roiSize, double* pMean, double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
                                      double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                       ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
-VEMCV_STATUS vemiMean_StdDev_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi, double* pMean,
-                                      double* pStdDev);
+                                       ImageSize roiSize, ChannelOfInterest coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
+                                      double* pMean, double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                      ImageSize roiSize, double* pMean, double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, double* pMean,
                                     double* pStdDev);
 VEMCV_STATUS vemiMean_StdDev_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                      ImageSize roiSize, int32_t coi, double* pMean, double* pStdDev);
-VEMCV_STATUS vemiMean_StdDev_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+                                      ImageSize roiSize, ChannelOfInterest coi, double* pMean, double* pStdDev);
+VEMCV_STATUS vemiMean_StdDev_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
                                      double* pMean, double* pStdDev);
-VEMCV_STATUS vemiMean_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                               ImageSize roiSize, double* pMean);
-VEMCV_STATUS vemiMean_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                ImageSize roiSize, int32_t coi, double* pMean);
-VEMCV_STATUS vemiMean_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                               ImageSize roiSize, double* pMean);
-VEMCV_STATUS vemiMean_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                ImageSize roiSize, int32_t coi, double* pMean);
-VEMCV_STATUS vemiMean_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                              ImageSize roiSize, double* pMean);
-VEMCV_STATUS vemiMean_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                               ImageSize roiSize, int32_t coi, double* pMean);
+
+/* The least and the greatest value, as floats for every type, and the place of each: the first from the top, then from
+ * the left, counted from the region's first pixel. Any output may be null, but without a mask ask for a value if you
+ * want its place. A NaN counts only as the first selected pixel. A mask that selects nothing gives zeros and
+ * StatusEmptyMask. */
 VEMCV_STATUS vemiMinMaxIndx_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                      ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
                                      ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
                                     float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                      ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                      ImageSize roiSize, ChannelOfInterest coi, float* pMinVal, float* pMaxVal,
                                       ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
-VEMCV_STATUS vemiMinMaxIndx_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+VEMCV_STATUS vemiMinMaxIndx_16u_C3CR(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
                                      float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                      ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
@@ -1280,268 +1445,155 @@ VEMCV_STATUS vemiMinMaxIndx_32f_C1MR(const float* pSrc, int32_t srcStep, const u
 VEMCV_STATUS vemiMinMaxIndx_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
                                     float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                      ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                      ImageSize roiSize, ChannelOfInterest coi, float* pMinVal, float* pMaxVal,
                                       ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
-VEMCV_STATUS vemiMinMaxIndx_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi, float* pMinVal,
-                                     float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
+VEMCV_STATUS vemiMinMaxIndx_32f_C3CR(const float* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
+                                     float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                     ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
                                     ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, float* pMinVal,
                                    float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 VEMCV_STATUS vemiMinMaxIndx_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                     ImageSize roiSize, int32_t coi, float* pMinVal, float* pMaxVal,
+                                     ImageSize roiSize, ChannelOfInterest coi, float* pMinVal, float* pMaxVal,
                                      ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
-VEMCV_STATUS vemiMinMaxIndx_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, int32_t coi,
+VEMCV_STATUS vemiMinMaxIndx_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, ChannelOfInterest coi,
                                     float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex, ImagePoint* pMaxIndex);
 
-/* Norms (Inf, L1, L2) of the selected pixels of an image, of a difference, and of a difference relative to the second
- * image. */
+/* Norms of the selected pixels: Inf is the largest magnitude, L1 the sum of magnitudes, L2 the root of the sum of
+ * squares. Norm takes one image, NormDiff src1 - src2, NormRel divides the norm of src1 - src2 by that of src2; where
+ * the latter is 0 it gives NaN or infinity and StatusZeroDenominator. */
+VEMCV_STATUS vemiNorm_Inf_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                    ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                    ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_Inf_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L1_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                   ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                 ImageSize roiSize, double* pNorm);
+VEMCV_STATUS vemiNorm_L2_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
+                                  ImageSize roiSize, ChannelOfInterest coi, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                        const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2,
                                         int32_t src2Step, const uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
-                                        int32_t coi, double* pNorm);
+                                        ChannelOfInterest coi, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                        const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                        const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
-                                        double* pNorm);
+                                        const uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
+                                        ChannelOfInterest coi, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_Inf_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L1_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormDiff_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                       const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                        double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_Inf_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L1_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                      double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_16u_C1MR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_16u_C3CMR(const uint16_t* pSrc1, int32_t src1Step, const uint16_t* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_32f_C1MR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_32f_C3CMR(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
-                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                      const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                       double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_8u_C1MR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, double* pNorm);
 VEMCV_STATUS vemiNormRel_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, const uint8_t* pSrc2, int32_t src2Step,
-                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t coi,
+                                     const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, ChannelOfInterest coi,
                                      double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                    ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                    ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_Inf_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                 ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L1_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_32f_C1MR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_32f_C3CMR(const float* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                   ImageSize roiSize, int32_t coi, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_8u_C1MR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                 ImageSize roiSize, double* pNorm);
-VEMCV_STATUS vemiNorm_L2_8u_C3CMR(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
-                                  ImageSize roiSize, int32_t coi, double* pNorm);
 
-/* The layers of an image pyramid. Init fills all but the images and their steps, which are the caller's to fill. */
-typedef struct {
-    uint8_t** layerImages;
-    ImageSize* layerSizes;
-    double* layerScales; /* relative to level 0 */
-    int32_t* layerSteps;
-    void* layerState;
-    int32_t topLevel;
-} Pyramid;
-VEMCV_STATUS vemiGetPyramidDownROI(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
-VEMCV_STATUS vemiGetPyramidDownROI_L(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
-VEMCV_STATUS vemiGetPyramidUpROI(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
-VEMCV_STATUS vemiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
-VEMCV_STATUS vemiPyramidGetSize(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
-                                float rate);
-VEMCV_STATUS vemiPyramidGetSize_L(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
-                                  float rate);
-VEMCV_STATUS vemiPyramidInit(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
-                             uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidInit_L(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
-                               uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
-
-/* One layer smoothed and made smaller, or larger, by a rate. */
-typedef struct PyramidLayerDownState PyramidLayerDownState;
-typedef struct PyramidLayerUpState PyramidLayerUpState;
-VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                 int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                 int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                 int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize,
-                                                   int32_t* pStateSize, int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                 int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
-                                                int32_t* pLevelBufferSize);
-VEMCV_STATUS vemiPyramidLayerDownInit_16u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                              const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_16u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                              const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                              const float* pKernel, int32_t kernelSize, int32_t mode,
-                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R_L(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                                const float* pKernel, int32_t kernelSize, int32_t mode,
-                                                uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_32f_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                              const float* pKernel, int32_t kernelSize, int32_t mode,
-                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_8u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                             const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDownInit_8u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
-                                             const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
-VEMCV_STATUS vemiPyramidLayerDown_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
-                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
-                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                            int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
-                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
-                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
-VEMCV_STATUS vemiPyramidLayerUpInit_16u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                            const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                            uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_16u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                            const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                            uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                            const float* pKernel, int32_t kernelSize, int32_t mode,
-                                            uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R_L(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                              const float* pKernel, int32_t kernelSize, int32_t mode,
-                                              uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_32f_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                            const float* pKernel, int32_t kernelSize, int32_t mode,
-                                            uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_8u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                           const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                           uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUpInit_8u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
-                                           const int16_t* pKernel, int32_t kernelSize, int32_t mode,
-                                           uint8_t* pStateBuffer);
-VEMCV_STATUS vemiPyramidLayerUp_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
-                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
-                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
-                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
-                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
-                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
-
-/* Sums of all pixels above and left of a place, or (tilted) above it between two diagonals. */
+/* Integral images. For a source of w x h pixels (roiSize) pDst and pSqr have (w + 1) x (h + 1) entries. Entry [y][x] is
+ * `val` (usually 0) plus the sum of all pixels above row y and left of column x; pSqr the same of their squares. So the
+ * W x H pixels from (x, y) on sum to I[y + H][x + W] - I[y][x + W] - I[y + H][x] + I[y][x]. 32s entries may wrap
+ * around; the sum of a rectangle is right all the same. */
 VEMCV_STATUS vemiIntegral_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize);
 VEMCV_STATUS vemiIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                     ImageSize roiSize, float val);
@@ -1553,6 +1605,11 @@ VEMCV_STATUS vemiSqrIntegral_8u32s64f_C1R(const uint8_t* pSrc, int32_t srcStep, 
                                           double* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val, double valSqr);
 VEMCV_STATUS vemiSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
                                        int32_t* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val, int32_t valSqr);
+
+/* The same for rectangles turned by 45 degrees; pDst and pSqr have (w + 2) x (h + 2) entries. From the pixels x - 1 and
+ * x of row y, m steps down to the right and n steps down to the left span 2 * m * n pixels, whose sum is T[y][x] - T[y
+ * + m][x + m] + T[y + m + n][x + m - n] - T[y + n][x - n]. All four entries must lie inside: x >= n, x + m <= w + 1, y
+ * + m + n <= h + 1. */
 VEMCV_STATUS vemiTiltedIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                           ImageSize roiSize, float val);
 VEMCV_STATUS vemiTiltedIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
@@ -1567,7 +1624,9 @@ VEMCV_STATUS vemiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcSte
                                              int32_t* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val,
                                              int32_t valSqr);
 
-/* The standard deviation in a window around each pixel, from such sums. */
+/* The standard deviation in a window at each pixel, from both tables of SqrIntegral: 32f takes those of 8u32f64f,
+ * 32s32f of 8u32s64f, 32s of 8u32s. The window of pixel (i, j) begins at (i + rect.x, j + rect.y), so for a picture of
+ * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). */
 VEMCV_STATUS vemiRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                     float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1575,6 +1634,10 @@ VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, con
 VEMCV_STATUS vemiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, const int32_t* pSqr, int32_t sqrStep,
                                        int32_t* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect,
                                        int32_t scaleFactor);
+
+/* The same from the tables of TiltedSqrIntegral. The window begins at entry x = i + rect.x - rect.y, y = j + rect.x +
+ * rect.y of the tilted table, with m = rect.width and n = rect.height as above; so rect.x is at least rect.y +
+ * rect.height. */
 VEMCV_STATUS vemiTiltedRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                           float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiTiltedRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1583,12 +1646,15 @@ VEMCV_STATUS vemiTiltedRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcSte
                                              int32_t* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect,
                                              int32_t scaleFactor);
 
-/* One stage of a cascade of Haar features. */
 typedef struct HaarClassifierState_32f HaarClassifierState_32f;
 typedef struct HaarClassifierState_32s HaarClassifierState_32s;
-VEMCV_STATUS vemiGetHaarClassifierSize_32f(const HaarClassifierState_32f* pState, ImageSize* pSize);
-VEMCV_STATUS vemiGetHaarClassifierSize_32s(const HaarClassifierState_32s* pState, ImageSize* pSize);
-VEMCV_STATUS vemiHaarClassifierGetSize(int32_t dataType, ImageSize roiSize, const int32_t* pNum, int32_t length,
+
+/* One stage of a cascade of Haar features. `length` features have pNum[i] rectangles each; pFeature lists the
+ * rectangles of all features one after another, counted from the window's first pixel, pWeight their weights. A feature
+ * is worth pVal1[i] where the weighted sum of its pixels is below pThreshold[i] times the window's norm, else pVal2[i].
+ * HaarClassifierGetSize takes DataType32f or DataType32s and gives the bytes of a state; GetHaarClassifierSize gives
+ * the width and height of the window that its features cover. */
+VEMCV_STATUS vemiHaarClassifierGetSize(DataTypeCode dataType, ImageSize roiSize, const int32_t* pNum, int32_t length,
                                        int32_t* pSize);
 VEMCV_STATUS vemiHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
                                         const float* pWeight, const float* pThreshold, const float* pVal1,
@@ -1596,14 +1662,30 @@ VEMCV_STATUS vemiHaarClassifierInit_32f(HaarClassifierState_32f* pState, const I
 VEMCV_STATUS vemiHaarClassifierInit_32s(HaarClassifierState_32s* pState, const ImageRect* pFeature,
                                         const int32_t* pWeight, const int32_t* pThreshold, const int32_t* pVal1,
                                         const int32_t* pVal2, const int32_t* pNum, int32_t length);
-VEMCV_STATUS vemiTiltHaarFeatures_32f(const uint8_t* pMask, int32_t flag, HaarClassifierState_32f* pState);
-VEMCV_STATUS vemiTiltHaarFeatures_32s(const uint8_t* pMask, int32_t flag, HaarClassifierState_32s* pState);
+VEMCV_STATUS vemiGetHaarClassifierSize_32f(const HaarClassifierState_32f* pState, ImageSize* pSize);
+VEMCV_STATUS vemiGetHaarClassifierSize_32s(const HaarClassifierState_32s* pState, ImageSize* pSize);
+
+/* The same with features turned by 45 degrees: a rectangle runs from its top, the pixels x and x + 1 of row y + 1,
+ * `width` steps down to the right and `height` steps down to the left, with height <= x + 1. */
 VEMCV_STATUS vemiTiltedHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
                                               const float* pWeight, const float* pThreshold, const float* pVal1,
                                               const float* pVal2, const int32_t* pNum, int32_t length);
 VEMCV_STATUS vemiTiltedHaarClassifierInit_32s(HaarClassifierState_32s* pState, const ImageRect* pFeature,
                                               const int32_t* pWeight, const int32_t* pThreshold, const int32_t* pVal1,
                                               const int32_t* pVal2, const int32_t* pNum, int32_t length);
+
+/* Turns the features whose byte in pMask (one a feature, in the order of Init) is nonzero, once in a state's life:
+ * about their top left corner, or with flag 0 so that their bottom left corner becomes the lowest; 32s takes the width
+ * for both sides. */
+VEMCV_STATUS vemiTiltHaarFeatures_32f(const uint8_t* pMask, int32_t flag, HaarClassifierState_32f* pState);
+VEMCV_STATUS vemiTiltHaarFeatures_32s(const uint8_t* pMask, int32_t flag, HaarClassifierState_32s* pState);
+
+/* Tells which of roiSize windows pass a stage: those whose features are worth `threshold` or more in all. Window (x, y)
+ * begins at pixel (x, y) of the picture whose integral image is pSrc; where one would reach beyond the picture, make
+ * roiSize smaller or its byte in pMask 0. pNorm holds a value a window, usually its standard deviation. pMask (a byte a
+ * window) is input and output: zero bytes are skipped, windows that fail become 0. *pPositive is how many windows are
+ * left; set it to any number but 0 before the first stage, and leave both as they are for the next. Sfs takes scale
+ * factors up to 0 and multiplies the weighted sums. */
 VEMCV_STATUS vemiApplyHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pNorm, int32_t normStep,
                                              uint8_t* pMask, int32_t maskStep, ImageSize roiSize, int32_t* pPositive,
                                              float threshold, HaarClassifierState_32f* pState);
@@ -1614,6 +1696,9 @@ VEMCV_STATUS vemiApplyHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_t src
                                                 int32_t normStep, uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
                                                 int32_t* pPositive, int32_t threshold, HaarClassifierState_32s* pState,
                                                 int32_t scaleFactor);
+
+/* Mixed classifiers also take the tilted integral image, for their tilted features; the functions above read all
+ * features as upright. */
 VEMCV_STATUS vemiApplyMixedHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pTilt,
                                                   int32_t tiltStep, const float* pNorm, int32_t normStep,
                                                   uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
@@ -1630,7 +1715,146 @@ VEMCV_STATUS vemiApplyMixedHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_
                                                      int32_t* pPositive, int32_t threshold,
                                                      const HaarClassifierState_32s* pState, int32_t scaleFactor);
 
-/* A window around a point between pixels; CopySubpixIntersect also tells which part of it lies in the image. */
+/* ================ Pyramids ================ */
+
+/* A description of an image pyramid, for vemiOpticalFlowPyrLK. Level 0 is the full image, each next level is smaller by
+ * `rate`. Init fills the sizes and scales; then set layerImages[i] and layerSteps[i] to your own image of each level,
+ * made with vemiPyramidLayerDown for example. */
+typedef struct {
+    uint8_t** layerImages; /* first pixel of each level; null after Init */
+    ImageSize* layerSizes; /* [0] is srcRoi */
+    double* layerScales;   /* relative to level 0: 1, 1 / rate, ... */
+    int32_t* layerSteps;   /* 0 after Init */
+    void* layerState;      /* not used */
+    int32_t topLevel;      /* the last level: maxLevel, or less where 1 x 1 is reached before */
+} Pyramid;
+
+/* Sizes of neighbouring levels. All pyramid functions take rates above 1, up to 10; 2 halves. Down: the one size of the
+ * next smaller level, for rate 2 (width + 1) / 2 x (height + 1) / 2. Up: the smallest and the largest size that the
+ * next larger level may have, for rate 2 mostly 2 * width - 1 and 2 * width. */
+VEMCV_STATUS vemiGetPyramidDownROI(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
+VEMCV_STATUS vemiGetPyramidDownROI_L(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
+VEMCV_STATUS vemiGetPyramidUpROI(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
+VEMCV_STATUS vemiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
+
+/* maxLevel, at least 1, is the last level wanted, besides level 0. pLevelBuffer is needed during Init only;
+ * pPyramidBuffer holds the Pyramid and its arrays: keep it, and don't move it. */
+VEMCV_STATUS vemiPyramidGetSize(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
+                                float rate);
+VEMCV_STATUS vemiPyramidGetSize_L(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
+                                  float rate);
+VEMCV_STATUS vemiPyramidInit(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
+                             uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidInit_L(Pyramid** ppPyramid, int32_t maxLevel, ImageSize srcRoi, float rate,
+                               uint8_t* pPyramidBuffer, uint8_t* pLevelBuffer);
+
+typedef struct PyramidLayerDownState PyramidLayerDownState;
+typedef struct PyramidLayerUpState PyramidLayerUpState;
+
+/* Makes the next smaller level of an image. Init takes a symmetric kernel with an odd number of taps, at least 3, of
+ * any scale (1 4 6 4 1 for example; it is normalised), int16_t for 8u and 16u, float for 32f. Only its left half and
+ * centre are used; where the right half differs, Init returns StatusKernelNotSymmetric and the state is usable.
+ * pLevelBuffer is needed during Init only. A state serves the type and channels it was made for, and all images no
+ * larger than its srcRoi. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
+VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize,
+                                                   int32_t* pStateSize, int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                 int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
+                                                int32_t* pLevelBufferSize);
+VEMCV_STATUS vemiPyramidLayerDownInit_16u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_16u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C1R_L(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                                const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                                uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_32f_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                              uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_8u_C1R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                             const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDownInit_8u_C3R(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,
+                                             const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                             uint8_t* pStateBuffer, uint8_t* pLevelBuffer);
+VEMCV_STATUS vemiPyramidLayerDown_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                            int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                         int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
+
+/* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
+ * sizes that vemiGetPyramidUpROI gives. Not in place. */
+VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R_L(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpGetSize_8u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
+VEMCV_STATUS vemiPyramidLayerUpInit_16u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_16u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C1R_L(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                              const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                              uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_32f_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                            const float* pKernel, int32_t kernelSize, PyramidMode mode,
+                                            uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_8u_C1R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                           const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                           uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUpInit_8u_C3R(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,
+                                           const int16_t* pKernel, int32_t kernelSize, PyramidMode mode,
+                                           uint8_t* pStateBuffer);
+VEMCV_STATUS vemiPyramidLayerUp_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint16_t* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C1R_L(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_32f_C3R(const float* pSrc, int32_t srcStep, ImageSize srcRoi, float* pDst,
+                                        int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize srcRoi, uint8_t* pDst,
+                                       int32_t dstStep, ImageSize dstRoi, PyramidLayerUpState* pState);
+
+/* ================ Geometry and motion ================ */
+
+/* Pixels interpolated linearly between those of an image: pixel (x, y) of pDst is that of pSrc at (x + dx - floor(dx),
+ * y + dy - floor(dy)). To move by whole pixels, move pSrc. One row and one column more than roiSize are read. */
 VEMCV_STATUS vemiCopySubpix_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                        ImageSize roiSize, float dx, float dy);
 VEMCV_STATUS vemiCopySubpix_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
@@ -1643,6 +1867,10 @@ VEMCV_STATUS vemiCopySubpix_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, floa
                                       ImageSize roiSize, float dx, float dy);
 VEMCV_STATUS vemiCopySubpix_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                    ImageSize roiSize, float dx, float dy);
+
+/* Cuts a whole window around a point of the image (pixel centres are whole numbers); outside, the edge pixels continue.
+ * pMin and pMax receive the first and the last pixel of the window that lie inside the image, in the window's
+ * coordinates, where the image's last row and column count as outside; a pMax below pMin says that none does. */
 VEMCV_STATUS vemiCopySubpixIntersect_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize srcRoiSize,
                                                 float* pDst, int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
                                                 ImagePoint* pMin, ImagePoint* pMax);
@@ -1663,7 +1891,8 @@ VEMCV_STATUS vemiCopySubpixIntersect_8u_C1R(const uint8_t* pSrc, int32_t srcStep
                                             int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
                                             ImagePoint* pMin, ImagePoint* pMax);
 
-/* The pixels on a line. */
+/* The pixels on the line from pt1 to pt2, both included and inside the region: max(|x2 - x1|, |y2 - y1|) + 1 of them.
+ */
 VEMCV_STATUS vemiSampleLine_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
                                     ImagePoint pt1, ImagePoint pt2);
 VEMCV_STATUS vemiSampleLine_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
@@ -1677,7 +1906,11 @@ VEMCV_STATUS vemiSampleLine_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSi
 VEMCV_STATUS vemiSampleLine_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, uint8_t* pDst,
                                    ImagePoint pt1, ImagePoint pt2);
 
-/* Removes a lens's radial (and, by map, tangential) distortion. */
+/* Removes the distortion of a lens with focal lengths fx, fy and centre cx, cy, in pixels of the region, and the usual
+ * coefficients k1, k2 (radial) and p1, p2 (tangential). Where a pixel would come from outside the source, or exactly
+ * from its last row or column, pDst keeps its old content: clear it first. Not in place. pBuffer may be null: it only
+ * changes the last bits of the results. CreateMap writes for every pixel where it lies in the distorted image, in place
+ * of an image. */
 VEMCV_STATUS vemiUndistortGetSize(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiUndistortRadial_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
                                          ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
@@ -1701,16 +1934,22 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
                                                   ImageSize roiSize, float fx, float fy, float cx, float cy, float k1,
                                                   float k2, float p1, float p2, uint8_t* pBuffer);
 
-/* Follows points from one image pyramid to the next. */
+/* Follows points from one image to the next. Both pyramids come from vemiPyramidInit with the same arguments; fill in
+ * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
+ * pPrev), afterwards the places found, all in pixels of level 0. pStatus is 0 for a point that was found, or one more
+ * than the level on which it got lost; pError is the root mean square difference of the two windows. winSize is the
+ * side of the window that is compared, the same in all three calls; no level should be smaller. Places outside the
+ * image may count as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is faster for
+ * few points. threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
-VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, int32_t dataType, int32_t hint,
+VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);
 VEMCV_STATUS vemiOpticalFlowPyrLKInit_16u_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
-                                              int32_t hint, uint8_t* pStateBuf);
+                                              AlgorithmHint hint, uint8_t* pStateBuf);
 VEMCV_STATUS vemiOpticalFlowPyrLKInit_32f_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
-                                              int32_t hint, uint8_t* pStateBuf);
+                                              AlgorithmHint hint, uint8_t* pStateBuf);
 VEMCV_STATUS vemiOpticalFlowPyrLKInit_8u_C1R(OpticalFlowPyrLKState** ppState, ImageSize roiSize, int32_t winSize,
-                                             int32_t hint, uint8_t* pStateBuf);
+                                             AlgorithmHint hint, uint8_t* pStateBuf);
 VEMCV_STATUS vemiOpticalFlowPyrLK_16u_C1R(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint32f* pPrev,
                                           ImagePoint32f* pNext, int8_t* pStatus, float* pError, int32_t numFeat,
                                           int32_t winSize, int32_t maxLev, int32_t maxIter, float threshold,
@@ -1724,19 +1963,23 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
                                          int32_t winSize, int32_t maxLev, int32_t maxIter, float threshold,
                                          OpticalFlowPyrLKState* pState);
 
-/* Foreground and background of a video by a mixture of Gaussians for each pixel. */
-typedef struct {
-    uint32_t history;     /* a learning rate derived from it is 1 / min(2 * frames, history) */
-    uint32_t nGauss;      /* components a pixel uses */
-    float varInit;        /* variance of a new component */
-    float varMin, varMax; /* bounds of a variance */
-    float Tb;             /* a squared distance below Tb * variance is background */
-    float bgRatio;        /* the strongest components up to this weight describe the background */
-    float Tg;             /* a squared distance below Tg * variance updates the component */
-    float CT;             /* every weight loses this share of the learning rate a frame */
-    uint8_t shadowValue;  /* written for a shadow */
-    uint8_t shadowOn;
-    float tau; /* lowest relative brightness of a shadow */
+/* A background model of a video: every pixel keeps up to maxNGauss colours that it often has. Foreground takes the next
+ * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows (and everywhere in the
+ * first frame). `rate` is the weight of the frame (0 to 1); a negative one is chosen by the library. pParams may change
+ * the parameters between frames; null keeps them. roiSize is that of Init in every call. Background renders the
+ * background. */
+typedef struct {          /* good values to begin with: */
+    uint32_t history;     /* 200: frames that the model remembers when it chooses the rate, at least 1 */
+    uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; Init always takes maxNGauss */
+    float varInit;        /* 15: variance of a new colour */
+    float varMin, varMax; /* 4, 75: bounds of a variance */
+    float Tb;             /* 16: a squared distance below Tb * variance is background */
+    float bgRatio;        /* 0.9: the most frequent colours up to this share describe the background */
+    float Tg;             /* 9: a squared distance below Tg * variance updates the colour */
+    float CT;             /* 0.05: every colour loses this share of the rate a frame, so that rare ones go */
+    uint8_t shadowValue;  /* 127: written for a shadow */
+    uint8_t shadowOn;     /* 1; 0 makes shadows foreground */
+    float tau;            /* 0.5: lowest relative brightness of a shadow */
 } FGMMParams;
 typedef struct FGMMState FGMMState;
 VEMCV_STATUS vemiFGMMGetBufferSize_8u_C3R(ImageSize roiSize, int32_t maxNGauss, int32_t* pBufferSize);
@@ -1745,11 +1988,16 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
                                        ImageSize roiSize, FGMMState* pState, const FGMMParams* pParams, double rate);
 VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize roiSize, const FGMMState* pState);
 
-/* The distance from each pixel to the nearest zero: by 3x3 and 5x5 steps, exact, or by fast marching from the edge of
- * a region. */
-VEMCV_STATUS vemiGetDistanceTransformMask(int32_t maskCode, float* pMetrics);
-VEMCV_STATUS vemiGetDistanceTransformMask_32f(int32_t kerSize, int32_t norm, float* pMetrics);
-VEMCV_STATUS vemiGetDistanceTransformMask_32s(int32_t kerSize, int32_t norm, int32_t* pMetrics);
+/* ================ Distances and inpainting ================ */
+
+/* The distance from each pixel to the nearest zero pixel of the region, as the sum of steps whose costs stand in
+ * pMetrics: to the side, diagonally and, for 5x5, two pixels one way and one the other. GetDistanceTransformMask fills
+ * them in: _32f and the form with a DistanceMaskCode for 8u32f (in pixels), _32s for 8u and 8u16u, where L2 counts in
+ * halves of a pixel for 3x3 and in fifths for 5x5. Integers stop at 255 or 65535; pixels without a zero pixel in reach
+ * get the largest value of the type. */
+VEMCV_STATUS vemiGetDistanceTransformMask(DistanceMaskCode maskCode, float* pMetrics);
+VEMCV_STATUS vemiGetDistanceTransformMask_32f(int32_t kerSize, DistanceNorm norm, float* pMetrics);
+VEMCV_STATUS vemiGetDistanceTransformMask_32s(int32_t kerSize, DistanceNorm norm, int32_t* pMetrics);
 VEMCV_STATUS vemiDistanceTransform_3x3_8u16u_C1R(const uint8_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
                                                  ImageSize roiSize, const int32_t* pMetrics);
 VEMCV_STATUS vemiDistanceTransform_3x3_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
@@ -1766,27 +2014,38 @@ VEMCV_STATUS vemiDistanceTransform_5x5_8u_C1R(const uint8_t* pSrc, int32_t srcSt
                                               ImageSize roiSize, const int32_t* pMetrics);
 VEMCV_STATUS vemiDistanceTransform_5x5_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                                  ImageSize roiSize, const float* pMetrics);
+
+/* The exact distance to the nearest zero pixel; without any, all pixels get 1.8e19. */
 VEMCV_STATUS vemiTrueDistanceTransformGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                                  ImageSize roiSize, uint8_t* pBuffer);
+
+/* Approximate distances inside and around the regions of nonzero pixels, as inpainting takes them: inside positive ones
+ * to the nearest zero pixel; outside 0 for the pixels that touch a region, then negative ones down to -radius, and 0
+ * beyond. */
 VEMCV_STATUS vemiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                         ImageSize roiSize, float radius, uint8_t* pBuffer);
 
-/* Fills the masked pixels from their surroundings. */
+/* Fills the pixels whose mask is nonzero from those around them, up to `radius` (at least 1) away. In this order:
+ * FastMarching of the mask with the same radius gives pDist; GetSize, whose sizes hold for this mask only; Init, with
+ * the same arguments; Inpaint for any number of images of this size, in place too. Init and Inpaint both need pBuffer.
+ */
 typedef struct InpaintState InpaintState;
-VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
-                                int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius,
+                                InpaintMode flags, int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiInpaintInit_8u_C1R(InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask,
-                                    int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
+                                    int32_t maskStep, ImageSize roiSize, float radius, InpaintMode flags,
                                     uint8_t* pStateMem, uint8_t* pBuffer);
 VEMCV_STATUS vemiInpaintInit_8u_C3R(InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask,
-                                    int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
+                                    int32_t maskStep, ImageSize roiSize, float radius, InpaintMode flags,
                                     uint8_t* pStateMem, uint8_t* pBuffer);
 VEMCV_STATUS vemiInpaint_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
                                 InpaintState* pState, uint8_t* pBuffer);
 VEMCV_STATUS vemiInpaint_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep, ImageSize roiSize,
                                 InpaintState* pState, uint8_t* pBuffer);
+
+/* ================ Segmentation ================ */
 
 /* What a flood fill painted. */
 typedef struct {
@@ -1795,8 +2054,13 @@ typedef struct {
     ImageRect rect;
 } FloodFillRegion;
 
-/* Paints the connected pixels around a seed that equal it, that differ little from their neighbours (Grad) or that lie
- * in a range around the seed (Range). */
+/* Paint the seed and all pixels connected to it, through 4 or 8 neighbours, that join by one of three rules:
+ *   (plain)  equal to the seed;
+ *   Range    from seed - lowerDiff to seed + upperDiff, in every channel;
+ *   Grad     from n - lowerDiff to n + upperDiff in every channel, n being the neighbour that they are reached from.
+ * Grad fills take their buffer's size from GetSize_Grad, all others from GetSize. The seed counts from the region's
+ * first pixel. pNewVal, pLowerDiff and pUpperDiff hold three values. A plain fill whose seed already has the new value
+ * paints nothing and leaves *pRegion unwritten, and so does Range8Con_8u_C1IR. */
 VEMCV_STATUS vemiFloodFillGetSize(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFloodFillGetSize_Grad(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFloodFill_4Con_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, ImagePoint seed,
@@ -1900,51 +2164,74 @@ VEMCV_STATUS vemiFloodFill_Range8Con_8u_C3IR(uint8_t* pSrcDst, int32_t srcDstSte
                                              const uint8_t* pNewVal, const uint8_t* pLowerDiff,
                                              const uint8_t* pUpperDiff, FloodFillRegion* pRegion, uint8_t* pBuffer);
 
-/* Numbers the connected markers of an image. */
+/* Numbers the connected groups of nonzero pixels, whatever their values: each pixel becomes its group's label, zeros
+ * stay. The groups, in the order of their first pixels row by row, get minLabel, minLabel + 1, ... and after maxLabel
+ * begin anew with minLabel; *pNumber is how many groups there are. 1 <= minLabel <= maxLabel <= 254 (8u), 65534 (16u)
+ * or 2147483646 (32s). `norm`: DistanceNormL1 joins 4 neighbours, DistanceNormInf 8. */
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u32s_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiLabelMarkersGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiLabelMarkers_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int32_t minLabel,
-                                       int32_t maxLabel, int32_t norm, int32_t* pNumber, uint8_t* pBuffer);
+                                       int32_t maxLabel, DistanceNorm norm, int32_t* pNumber, uint8_t* pBuffer);
 VEMCV_STATUS vemiLabelMarkers_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
-                                        ImageSize roiSize, int32_t minLabel, int32_t maxLabel, int32_t norm,
+                                        ImageSize roiSize, int32_t minLabel, int32_t maxLabel, DistanceNorm norm,
                                         int32_t* pNumber, uint8_t* pBuffer);
 VEMCV_STATUS vemiLabelMarkers_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int32_t minLabel,
-                                      int32_t maxLabel, int32_t norm, int32_t* pNumber, uint8_t* pBuffer);
+                                      int32_t maxLabel, DistanceNorm norm, int32_t* pNumber, uint8_t* pBuffer);
 
-/* Paints connected regions of at most a given size. */
-VEMCV_STATUS vemiMarkSpecklesGetBufferSize(ImageSize roiSize, int32_t dataType, int32_t numChannels,
+/* Paints small regions with speckleVal: those of at most maxSpeckleSize pixels. A region is connected through 4
+ * neighbours that differ by at most maxPixDiff from one to the next; pixels that are speckleVal already belong to none.
+ * `norm` must be DistanceNormL1, and numChannels 1. */
+VEMCV_STATUS vemiMarkSpecklesGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                            int32_t* pBufferSize);
 VEMCV_STATUS vemiMarkSpeckles_16s_C1IR(int16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, int16_t speckleVal,
-                                       int32_t maxSpeckleSize, int16_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+                                       int32_t maxSpeckleSize, int16_t maxPixDiff, DistanceNorm norm, uint8_t* pBuffer);
 VEMCV_STATUS vemiMarkSpeckles_16u_C1IR(uint16_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint16_t speckleVal,
-                                       int32_t maxSpeckleSize, uint16_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+                                       int32_t maxSpeckleSize, uint16_t maxPixDiff, DistanceNorm norm,
+                                       uint8_t* pBuffer);
 VEMCV_STATUS vemiMarkSpeckles_32f_C1IR(float* pSrcDst, int32_t srcDstStep, ImageSize roiSize, float speckleVal,
-                                       int32_t maxSpeckleSize, float maxPixDiff, int32_t norm, uint8_t* pBuffer);
+                                       int32_t maxSpeckleSize, float maxPixDiff, DistanceNorm norm, uint8_t* pBuffer);
 VEMCV_STATUS vemiMarkSpeckles_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, ImageSize roiSize, uint8_t speckleVal,
-                                      int32_t maxSpeckleSize, uint8_t maxPixDiff, int32_t norm, uint8_t* pBuffer);
+                                      int32_t maxSpeckleSize, uint8_t maxPixDiff, DistanceNorm norm, uint8_t* pBuffer);
 
-/* Grows the markers of an image over the whole of it, along watersheds or gradients, and draws the segments' bounds. */
+/* Watersheds: the marker image's nonzero pixels are seeds, and each other pixel gets the label of the seed that reaches
+ * it over the lowest pass in pSrc. `flag`: SegmentByFlooding (8u sources only; `norm` DistanceNormL1 for 4 neighbours,
+ * DistanceNormInf for 8) or SegmentByPasses, where pixels of equal height go to the nearest seed (any norm). Add
+ * SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8 neighbours, with the
+ * highest marker value (255 or 65535), which is no label then. */
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
-VEMCV_STATUS vemiSegmentWatershed_8u16u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint16_t* pMarker,
-                                             int32_t markerStep, ImageSize roiSize, int32_t norm, int32_t flag,
-                                             uint8_t* pBuffer);
-VEMCV_STATUS vemiSegmentWatershed_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
-                                          ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
+VEMCV_STATUS vemiSegmentWatershed_8u16u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint16_t* pMarker,
+                                             int32_t markerStep, ImageSize roiSize, DistanceNorm norm,
+                                             SegmentationFlags flag, uint8_t* pBuffer);
+VEMCV_STATUS vemiSegmentWatershed_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
+                                          ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
+                                          uint8_t* pBuffer);
 VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep, uint16_t* pMarker, int32_t markerStep,
-                                              ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+                                              ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
+                                              uint8_t* pBuffer);
+
+/* The same by gradient: the markers (1 to 253) grow over the zeros, the smallest difference between neighbouring pixels
+ * of pSrc first. `norm`: DistanceNormL1 for 4 neighbours, DistanceNormInf for 8. `flag`: 0, or SegmentBounds4 or
+ * SegmentBounds8 for bounds of 254. 255 is a wall; the outermost rows and columns become walls too if any pixel is
+ * labelled. */
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
-                                         ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+                                         ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
+                                         uint8_t* pBuffer);
 VEMCV_STATUS vemiSegmentGradient_8u_C3IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
-                                         ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer);
+                                         ImageSize roiSize, DistanceNorm norm, SegmentationFlags flag,
+                                         uint8_t* pBuffer);
+
+/* Draws val on the first pixel, row by row, of each segment's side that touches another label above it or to its left:
+ * lines one pixel wide between the segments of a finished label image. `norm`: DistanceNormL1 looks at 4 neighbours,
+ * DistanceNormInf at 8. Pixels that are val already are bounds, not labels. */
 VEMCV_STATUS vemiBoundSegments_16u_C1IR(uint16_t* pMarker, int32_t markerStep, ImageSize roiSize, uint16_t val,
-                                        int32_t norm);
+                                        DistanceNorm norm);
 VEMCV_STATUS vemiBoundSegments_8u_C1IR(uint8_t* pMarker, int32_t markerStep, ImageSize roiSize, uint8_t val,
-                                       int32_t norm);
+                                       DistanceNorm norm);
 
 #ifdef __cplusplus
 }

@@ -30,8 +30,8 @@ static auto cannyBorder(int mask, float low) {
         drawScene(size, src);
         int32_t bytes;
         vemiCannyBorderGetSize(size, 0, mask, 0, &bytes);
-        return vemiCannyBorder_8u_C1R(src, src.step, edges, edges.step, size, 2, mask, BorderReplicate, 0, low, 4 * low,
-                                      GradientNormL2, scratch(bytes));
+        return vemiCannyBorder_8u_C1R(src, src.step, edges, edges.step, size, DerivFilterSobel, mask, BorderReplicate,
+                                      0, low, 4 * low, GradientNormL2, scratch(bytes));
     };
 }
 

@@ -7,7 +7,7 @@ static auto eigen(Status(VEMCV_CALL* measure)(const Src*, int32_t, float*, int32
     return [=](ImageSize size, Plane<Src> src, Plane<float, results> dst) {
         int32_t bytes;
         bufferSize(size, window, window, &bytes);
-        return measure(src, src.step, dst, dst.step, size, 0, window, window, scratch(bytes));
+        return measure(src, src.step, dst, dst.step, size, EigenKernelSobel, window, window, scratch(bytes));
     };
 }
 

@@ -1,8 +1,10 @@
 #include "scene.h"
 
-static auto fastN(int radius, int arc, int option) {
+constexpr int strongest = FastNOptionCorner | FastNOptionScore | FastNOptionNms;
+
+static auto fastN(int radius, int arc, int option, auto draw) {
     return [=](ImageSize size, Plane<uint8_t> src, Plane<uint8_t> corners, Plane<uint8_t> scores) {
-        drawScene(size, src);
+        draw(size, src);
         uint8_t* const memory = scratch(1000 + 6 * size.width);
         const auto spec = reinterpret_cast<FastNSpec*>(memory);
         int32_t count;
@@ -12,9 +14,13 @@ static auto fastN(int radius, int arc, int option) {
     };
 }
 
+static const auto boxes = drawScene<>, texture = drawScene<4, 3>;
+
 static const Measure fast[] = {
-    {"FastN_8u_C1R/3", fastN(3, 9, 4)},
-    {"FastN_8u_C1R/3/suppressed", fastN(3, 9, 38)},
-    {"FastN_8u_C1R/3/suppressed/bins", fastN(3, 9, 39)},
-    {"FastN_8u_C1R/9/suppressed", fastN(9, 27, 38)},
+    {"FastN_8u_C1R/3", fastN(3, 9, FastNOptionCorner, boxes)},
+    {"FastN_8u_C1R/3/suppressed", fastN(3, 9, strongest, boxes)},
+    {"FastN_8u_C1R/3/suppressed/bins", fastN(3, 9, strongest | FastNOptionOrientation, boxes)},
+    {"FastN_8u_C1R/9/suppressed", fastN(9, 27, strongest, boxes)},
+    {"FastN_8u_C1R/3/texture", fastN(3, 9, FastNOptionCorner, texture)},
+    {"FastN_8u_C1R/3/suppressed/texture", fastN(3, 9, strongest, texture)},
 };

@@ -8,8 +8,8 @@ static auto harris(Status(VEMCV_CALL* measure)(const Src*, int32_t, float*, int3
         int32_t bytes;
         vemiHarrisCornerGetBufferSize(size, MaskSize3x3, window, sizeof(Src) == 1 ? DataType8u : DataType32f, 1,
                                       &bytes);
-        return measure(src, src.step, dst, dst.step, size, 2, MaskSize3x3, window, 0.04f, 1, BorderReplicate, 0,
-                       scratch(bytes));
+        return measure(src, src.step, dst, dst.step, size, DerivFilterSobel, MaskSize3x3, window, 0.04f, 1,
+                       BorderReplicate, 0, scratch(bytes));
     };
 }
 

@@ -15,7 +15,7 @@ static auto down(Status(VEMCV_CALL* getSize)(ImageSize, float, int32_t, int32_t*
         getSize(size, rate, kernel.size(), &stateSize, &levelsSize);
         uint8_t* const memory = scratch(stateSize + levelsSize);
         PyramidLayerDownState* state;
-        init(&state, size, rate, kernel.data(), kernel.size(), 2, memory, memory + stateSize);
+        init(&state, size, rate, kernel.data(), kernel.size(), PyramidModeSmooth, memory, memory + stateSize);
         ImageSize smaller;
         vemiGetPyramidDownROI(size, &smaller, rate);
         return run(src, src.step, size, dst, dst.step, smaller, state);
@@ -35,7 +35,7 @@ static auto up(Status(VEMCV_CALL* getSize)(ImageSize, float, int32_t, int32_t*),
         int stateSize;
         getSize(smaller, rate, kernel.size(), &stateSize);
         PyramidLayerUpState* state;
-        init(&state, smaller, rate, kernel.data(), kernel.size(), 2, scratch(stateSize));
+        init(&state, smaller, rate, kernel.data(), kernel.size(), PyramidModeSmooth, scratch(stateSize));
         return run(src, src.step, smaller, dst, dst.step, size, state);
     };
 }
@@ -57,10 +57,11 @@ static const std::vector<int> binomial = {1, 4, 6, 4, 1}, three = {1, 2, 1}, fiv
                               seven = {1, 2, 3, 4, 3, 2, 1};
 
 static const Measure layers[] = {
-    DOWN(8u_C1R, 1, 2, binomial),   DOWN(8u_C1R, 1, 2, five),         DOWN(8u_C1R, 1, 2, three),
-    DOWN(8u_C1R, 1, 2, seven),      DOWN(8u_C1R, 1, 1.5f, binomial),  DOWN(8u_C3R, 3, 2, binomial),
-    DOWN(16u_C1R, 1, 2, binomial),  DOWN(16u_C3R, 3, 1.5f, binomial), DOWN(32f_C1R, 1, 2, binomial),
-    DOWN(32f_C1R, 1, 2, seven),     DOWN(32f_C3R, 3, 2, binomial),    UP(8u_C1R, 1, 2, binomial),
-    UP(8u_C1R, 1, 2, three),        UP(8u_C3R, 3, 2, binomial),       UP(16u_C1R, 1, 2, binomial),
-    UP(16u_C1R, 1, 1.5f, binomial), UP(32f_C1R, 1, 2, binomial),      UP(32f_C3R, 3, 2, binomial),
+    DOWN(8u_C1R, 1, 2, binomial),  DOWN(8u_C1R, 1, 2, five),        DOWN(8u_C1R, 1, 2, three),
+    DOWN(8u_C1R, 1, 2, seven),     DOWN(8u_C1R, 1, 1.5f, binomial), DOWN(8u_C3R, 3, 2, binomial),
+    DOWN(8u_C3R, 3, 2, three),     DOWN(16u_C1R, 1, 2, binomial),   DOWN(16u_C3R, 3, 1.5f, binomial),
+    DOWN(32f_C1R, 1, 2, binomial), DOWN(32f_C1R, 1, 2, seven),      DOWN(32f_C3R, 3, 2, binomial),
+    UP(8u_C1R, 1, 2, binomial),    UP(8u_C1R, 1, 2, three),         UP(8u_C3R, 3, 2, binomial),
+    UP(16u_C1R, 1, 2, binomial),   UP(16u_C1R, 1, 1.5f, binomial),  UP(32f_C1R, 1, 2, binomial),
+    UP(32f_C3R, 3, 2, binomial),
 };

@@ -12,9 +12,10 @@
     })
 
 static const Measure norms[] = {
-    ONE_IMAGE(Norm_Inf_8u_C1MR, uint8_t, 1),        ONE_IMAGE(Norm_L1_8u_C1MR, uint8_t, 1),
-    ONE_IMAGE(Norm_L2_8u_C1MR, uint8_t, 1),         ONE_IMAGE(Norm_L2_16u_C1MR, uint16_t, 1),
-    ONE_IMAGE(Norm_L2_32f_C1MR, float, 1),          ONE_IMAGE(Norm_Inf_32f_C1MR, float, 1),
-    ONE_IMAGE(Norm_L1_8u_C3CMR, uint8_t, 3, 2),     TWO_IMAGES(NormDiff_L1_8u_C1MR, uint8_t, 1),
-    TWO_IMAGES(NormDiff_L2_32f_C3CMR, float, 3, 2), TWO_IMAGES(NormRel_L2_16u_C1MR, uint16_t, 1),
+    ONE_IMAGE(Norm_Inf_8u_C1MR, uint8_t, 1),      ONE_IMAGE(Norm_L1_8u_C1MR, uint8_t, 1),
+    ONE_IMAGE(Norm_L2_8u_C1MR, uint8_t, 1),       ONE_IMAGE(Norm_L2_16u_C1MR, uint16_t, 1),
+    ONE_IMAGE(Norm_L2_32f_C1MR, float, 1),        ONE_IMAGE(Norm_Inf_32f_C1MR, float, 1),
+    ONE_IMAGE(Norm_L1_8u_C3CMR, uint8_t, 3, 2),   TWO_IMAGES(NormDiff_L1_8u_C1MR, uint8_t, 1),
+    TWO_IMAGES(NormDiff_L2_8u_C1MR, uint8_t, 1),  TWO_IMAGES(NormDiff_L2_32f_C3CMR, float, 3, 2),
+    TWO_IMAGES(NormRel_L2_16u_C1MR, uint16_t, 1),
 };

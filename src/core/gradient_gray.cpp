@@ -60,15 +60,15 @@ Status gradientColorToGray(Image<const T> src, Image<T> dst, ImageSize size, int
     if (Status status =
             firstOf({nonNull(src.data, dst.data), positive(size), holdRow<T>(int64_t{size.width} * 3, src.step),
                      holdRow<T>(size.width, dst.step), wholeElements<T>(src.step, dst.step),
-                     failIf(norm < 0 || norm > 2, StatusBadArgument)})) {
+                     failIf(norm < ColorToGrayLargest || norm > ColorToGrayRootMeanSquare, StatusBadArgument)})) {
         return status;
     }
     for (int y = 0; y < size.height; ++y) {
         const T* from = src.row(y);
         T* to = dst.row(y);
-        if (norm == DistanceNormInf) {
+        if (norm == ColorToGrayLargest) {
             mapPixels(size.width, largest<T>, from, to);
-        } else if (norm == DistanceNormL1) {
+        } else if (norm == ColorToGrayMean) {
             mapPixels(
                 size.width, [](T a, T b, T c) { return mean(a, b, c); }, from, to);
         } else {

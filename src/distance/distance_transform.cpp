@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <limits>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 
 namespace {
@@ -16,7 +17,7 @@ namespace {
 template <class T>
 constexpr T farthest = std::numeric_limits<T>::max();
 
-// Integers stop at the farthest distance; floats may pass it, until a minimum brings them back.
+// Integers stop at the farthest distance; floats may pass it, until a minimum brings them back. Traps are off.
 template <class T>
 T plus(T distance, T cost) {
     if (std::is_floating_point_v<T>) return distance + cost;
@@ -203,53 +204,32 @@ void transform3x3(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     for (int y = last; y >= 0; --y) (y == last ? bottom : work).template visit<true>(y);
 }
 
-// Lowers the pixels of a strip, up to four wide, by all within two pixels until nothing moves. The cost of a move
-// depends on how far it goes along and across the strip, and may depend on its end.
+// Lowers the pixels of a strip by all within two pixels until nothing moves. Lines lie across the strip; the cost is
+// that of a move to pixel j of line i from one that lies so many lines and pixels further.
 template <class T, class Cost>
 void settle(T* pixels, ptrdiff_t along, ptrdiff_t across, int length, int breadth, Cost cost) {
-    using Lane = std::conditional_t<std::is_integral_v<T>, int32_t, float>;
-    typedef Lane Line __attribute__((vector_size(16)));
-    typedef int32_t Order __attribute__((vector_size(16)));
-    // Moves that begin or end outside the strip have no effect, so lanes may turn around.
-    const auto turned = [](Line line, int by) { return __builtin_shuffle(line, (Order{0, 1, 2, 3} + by) & 3); };
-    const auto lesser = [](Line a, Line b) { return a < b ? a : b; };
-    const Line unreached = Line{} + farthest<T>;
-
-    const auto sweep = [&](bool backward) {
-        Line costs[2][3][5];  // of moves to the second line and to all others
-        for (int second : {0, 1}) {
-            for (int di = 0; di < 3; ++di) {
-                for (int dj = -2; dj <= 2; ++dj) {
-                    for (int j = 0; j < 4; ++j) {
-                        const bool inside = j < breadth && j + dj >= 0 && j + dj < breadth;
-                        costs[second][di][dj + 2][j] = inside ? cost(di, dj, second, j, backward) : farthest<T>;
+    const auto sweep = [&](int direction) {
+        bool changed = false;
+        for (int visited = 0; visited < length; ++visited) {
+            const int i = direction > 0 ? visited : length - 1 - visited;
+            for (int j = 0; j < breadth; ++j) {
+                T& pixel = pixels[i * along + j * across];
+                auto least = pixel + T{};  // wide enough for sums
+                const int before = std::min(j, 2), after = std::min(breadth - 1 - j, 2);
+                for (int lines = std::min(visited, 2); lines >= 0; --lines) {
+                    const int di = -direction * lines;
+                    for (int dj = -before; dj <= after; ++dj) {
+                        least = std::min(least, (&pixel)[di * along + dj * across] + cost(i, j, di, dj));
                     }
                 }
+                changed |= least < pixel;
+                pixel = least;
             }
-        }
-        bool changed = false;
-        Line last = unreached, beforeLast = unreached;
-        for (int i = 0; i < length; ++i) {
-            T* const place = pixels + (backward ? length - 1 - i : i) * along;
-            Line old = unreached;
-            for (int j = 0; j < breadth; ++j) old[j] = place[j * across];
-            Line line = old;
-            const auto& cost = costs[i == 1];
-            const auto reach = [&](Line from, int di) {
-                const auto move = [&](int dj) { return turned(from, dj) + cost[di][dj + 2]; };
-                return lesser(lesser(lesser(move(-2), move(2)), lesser(move(-1), move(1))), move(0));
-            };
-            line = lesser(lesser(line, reach(beforeLast, 2)), reach(last, 1));
-            line = lesser(line, reach(line, 0));
-            beforeLast = last;
-            last = line;
-            if (_mm_movemask_epi8((__m128i)(line < old)) == 0) continue;
-            changed = true;
-            for (int j = 0; j < breadth; ++j) place[j * across] = line[j];
         }
         return changed;
     };
-    while (sweep(false) | sweep(true)) continue;
+    sweep(-1);
+    for (int direction = 1; sweep(direction); direction = -direction) continue;
 }
 
 template <class T>
@@ -285,7 +265,7 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
         const bool upright = size.width < 4;
         settle(dst.data, upright ? step : 1, upright ? 1 : step, upright ? size.height : size.width,
                upright ? size.width : size.height,
-               [&](int along, int across, bool, int, bool) { return work.costs[along][std::abs(across)]; });
+               [&](int, int, int di, int dj) { return work.costs[std::abs(di)][std::abs(dj)]; });
         return;
     }
 
@@ -297,9 +277,11 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     int y = last;
     if (!regular) {
         y -= 4;
-        settle(dst.row(y + 1), 1, step, size.width, 4, [&](int along, int across, bool second, int j, bool backward) {
-            const bool plain = across < 0 ? !second || backward : second && j == 2;
-            return along == 1 && std::abs(across) == 1 && plain ? plainDiagonal : work.costs[along][std::abs(across)];
+        settle(dst.row(y + 1), 1, step, size.width, 4, [&](int x, int j, int dx, int dj) {
+            const bool second = x == (dx < 0 ? 1 : size.width - 2);  // in the direction of the move
+            const bool plain = dj < 0 ? !second || dx > 0 : second && j == 2;
+            const int columns = std::abs(dx), rows = std::abs(dj);
+            return columns == 1 && rows == 1 && plain ? plainDiagonal : work.costs[columns][rows];
         });
     }
     for (; y >= 0; --y) work.template visit<true>(y, edge(y == 0 ? 0 : -1));
@@ -322,12 +304,14 @@ Status check(const uint8_t* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, Ima
     VEMCV_STATUS vemiDistanceTransform_3x3_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
                                                         int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
         if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 2)) return status;                 \
+        const FloatControl noTraps(0, FloatControl::masked);                                                          \
         transform3x3<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1]);                         \
         return StatusOk;                                                                                              \
     }                                                                                                                 \
     VEMCV_STATUS vemiDistanceTransform_5x5_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
                                                         int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
         if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 3)) return status;                 \
+        const FloatControl noTraps(0, FloatControl::masked);                                                          \
         transform5x5<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1], pMetrics[2]);            \
         return StatusOk;                                                                                              \
     }
@@ -369,7 +353,7 @@ VEMCV_STATUS vemiGetDistanceTransformMask_32s(int32_t kerSize, DistanceNorm norm
 }
 
 // maskCode is ten times the size plus the norm.
-VEMCV_STATUS vemiGetDistanceTransformMask(int32_t maskCode, float* pMetrics) {
+VEMCV_STATUS vemiGetDistanceTransformMask(DistanceMaskCode maskCode, float* pMetrics) {
     const int32_t norm = maskCode % 10;
     if (norm < DistanceNormInf || norm > DistanceNormL2) return StatusBadArgument;
     return vemiGetDistanceTransformMask_32f(maskCode / 10, norm, pMetrics);

@@ -42,11 +42,6 @@ namespace {
 
 constexpr int indexBits = 28;  // of a pixel in the region, the low bits of its place in the order
 
-template <class T>
-T roundUp(T size, int unit) {
-    return (size + unit - 1) / unit * unit;
-}
-
 struct MaskExtent {
     int32_t count = 0;
     int left = INT32_MAX, top = 0, right = 0, bottom = 0;  // of the nonzero pixels
@@ -84,7 +79,7 @@ struct Plan {
     int64_t stateSize;
     int32_t squareBuffer, crossBuffer;
 
-    Status make(uint8_t* memory, const MaskExtent& mask, ImageSize image, float radius, int32_t flags,
+    Status make(uint8_t* memory, const MaskExtent& mask, ImageSize image, float radius, InpaintMode flags,
                 int32_t channels) {
         const int reach = static_cast<int>(std::min(radius, 1e5f));  // no memory holds the table for more
         diameter = 2 * reach + 1;
@@ -100,14 +95,14 @@ struct Plan {
         }
 
         const auto padded = [](int64_t bytes) { return roundUp(bytes, 64); };
-        const int64_t squareEnd = int64_t{sizeof state} + roundUp<int64_t>(squareSize, 16);
-        const int64_t head = padded(squareEnd + roundUp<int64_t>(crossSize, 16));
+        const int64_t squareEnd = int64_t{sizeof state} + roundUp(squareSize, 16);
+        const int64_t head = padded(squareEnd + roundUp(crossSize, 16));
         const int64_t maskStep = padded(region.width), step = padded(int64_t{4} * region.width);
         const int64_t gradientStep = padded(int64_t{4} * channels * region.width);
-        const int64_t distanceGradientStep = flags == 0 ? step : 0;
+        const int64_t distanceGradientStep = flags == InpaintAlongDistance ? step : 0;
 
         const uintptr_t start = reinterpret_cast<uintptr_t>(memory);
-        uintptr_t free = roundUp<uintptr_t>(start + head, 64);
+        uintptr_t free = roundUp(start + head, 64);
         stateSize = head + 64;
         const auto take = [&](int64_t bytes) {
             const Address place = {free};
@@ -141,8 +136,8 @@ struct Plan {
     }
 };
 
-Status checkMode(float radius, int32_t flags) {
-    return failIf(!(radius >= 1) || (flags != 0 && flags != 1), StatusBadArgument);
+Status checkMode(float radius, InpaintMode flags) {
+    return failIf(!(radius >= 1) || (flags != InpaintAlongDistance && flags != InpaintAlongEdges), StatusBadArgument);
 }
 
 void listNeighbours(InpaintState& state) {
@@ -154,7 +149,7 @@ void listNeighbours(InpaintState& state) {
             state.neighbours[state.neighbourCount++] = {
                 .vx = -dx,
                 .vy = -dy,
-                .weight = 1 / (distance * (state.flags == 0 ? square : square * square + 1)),
+                .weight = 1 / (distance * (state.flags == InpaintAlongDistance ? square : square * square + 1)),
                 .maskOffset = dy * state.maskStep + dx,
                 .distanceOffset = dy * (state.distanceStep / 4) + dx,
                 .gradientOffset = dy * (state.gradientStep / 2) + 2 * state.channels * dx,
@@ -180,7 +175,7 @@ void listOrder(InpaintState& state, int32_t most) {
 }
 
 Status initialize(InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask, int32_t maskStep,
-                  ImageSize size, float radius, int32_t flags, uint8_t* pStateMem, uint8_t* pBuffer, int channels) {
+                  ImageSize size, float radius, InpaintMode flags, uint8_t* pStateMem, uint8_t* pBuffer, int channels) {
     if (Status status =
             firstOf({nonNull(pMask), positive(size), holdRow<uint8_t>(size.width, maskStep), nonNull(pDist, ppState),
                      holdRow<float>(size.width, distStep), wholeElements<float>(distStep), nonNull(pStateMem)})) {
@@ -355,7 +350,8 @@ struct Filling {
     void run(uint8_t* pBuffer) const {
         for (int i = 0; i < state.neighbourCount; ++i) {
             Neighbour& q = state.neighbours[i];
-            q.pixelOffset = -q.vy * static_cast<int32_t>(step) - q.vx * channels;
+            q.pixelOffset =
+                static_cast<int32_t>(int64_t{-q.vy} * step - q.vx * channels);  // wraps only outside the image
         }
         findGradients(pBuffer);
         const ImageSize region = state.region;
@@ -395,7 +391,7 @@ Status inpaint(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstS
     for (int y = 0; y < size.height; ++y) memmove(pDst + ptrdiff_t{y} * dstStep, pSrc + ptrdiff_t{y} * srcStep, values);
     if (state.count == 0) return StatusOk;
     uint8_t* const region = pDst + ptrdiff_t{state.place.y} * dstStep + ptrdiff_t{state.place.x} * channels;
-    if (state.flags == 0) {
+    if (state.flags == InpaintAlongDistance) {
         Filling<channels, false>{state, region, dstStep}.run(pBuffer);
     } else {
         Filling<channels, true>{state, region, dstStep}.run(pBuffer);
@@ -405,8 +401,8 @@ Status inpaint(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstS
 
 }  // namespace
 
-VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius, int32_t flags,
-                                int32_t channels, int32_t* pStateSize, int32_t* pBufferSize) {
+VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius,
+                                InpaintMode flags, int32_t channels, int32_t* pStateSize, int32_t* pBufferSize) {
     if (Status status = firstOf({nonNull(pMask), holdRow<uint8_t>(roiSize.width, maskStep), positive(roiSize),
                                  nonNull(pStateSize, pBufferSize), checkMode(radius, flags),
                                  failIf(channels != 1 && channels != 3, StatusBadChannelCount)})) {
@@ -430,7 +426,7 @@ VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSiz
 #define INPAINT(channels)                                                                                            \
     VEMCV_STATUS vemiInpaintInit_8u_C##channels##R(                                                                  \
         InpaintState** ppState, const float* pDist, int32_t distStep, const uint8_t* pMask, int32_t maskStep,        \
-        ImageSize roiSize, float radius, int32_t flags, uint8_t* pStateMem, uint8_t* pBuffer) {                      \
+        ImageSize roiSize, float radius, InpaintMode flags, uint8_t* pStateMem, uint8_t* pBuffer) {                  \
         return initialize(ppState, pDist, distStep, pMask, maskStep, roiSize, radius, flags, pStateMem, pBuffer,     \
                           channels);                                                                                 \
     }                                                                                                                \

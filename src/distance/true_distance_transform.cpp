@@ -3,26 +3,28 @@
 #include <algorithm>
 #include <cfloat>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 #include "core/vector_math.h"
 
 namespace {
 
+// In doubles, for the squares of columns beyond 4096 don't fit a float.
 struct Envelope {
-    float* breaks;        // where the parabolas give way to each other
-    int32_t* centres;     // their columns
-    const float* halves;  // 0.5 / n
+    double* sums;          // heights[p] + p^2
+    double* breaks;        // where the parabolas give way to each other
+    int32_t* centres;      // their columns
+    const double* halves;  // 0.5 / n
 
     // The least of heights[p] + (x - p)^2 for every x.
     void lowest(const float* heights, float* dst, int width) const {
-        const auto square = [](int i) { return static_cast<float>(i) * static_cast<float>(i); };
+        for (int q = 0; q < width; ++q) sums[q] = heights[q] + double(q) * q;
         int k = 0;
         centres[0] = 0;
         breaks[0] = -FLT_MAX;
         for (int q = 1; q < width; ++q) {
-            const float height = heights[q] + square(q);
-            const auto meet = [&](int p) { return (height - heights[p] - square(p)) * halves[q - p]; };
-            float place = meet(centres[k]);
+            const auto meet = [&](int p) { return (sums[q] - sums[p]) * halves[q - p]; };
+            double place = meet(centres[k]);
             while (!(place > breaks[k])) place = meet(centres[--k]);
             ++k;
             centres[k] = q;
@@ -30,9 +32,13 @@ struct Envelope {
         }
         breaks[k + 1] = FLT_MAX;
         k = 0;
-        for (int x = 0; x < width; ++x) {
-            while (static_cast<float>(x) > breaks[k + 1]) ++k;
-            dst[x] = square(x - centres[k]) + heights[centres[k]];
+        for (int x = 0; x < width; ++k) {
+            const int centre = centres[k], end = static_cast<int>(std::clamp<double>(breaks[k + 1] + 1, x, width));
+            const float height = heights[centre];
+            for (; x < end; ++x) {
+                const float aside = x - centre;
+                dst[x] = aside * aside + height;
+            }
         }
     }
 };
@@ -51,16 +57,17 @@ VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t sr
                      holdRow<float>(roiSize.width, dstStep), wholeElements<float>(dstStep)})) {
         return status;
     }
+    const FloatControl noTraps(0, FloatControl::masked);  // where no zero pixel is in reach
     const int width = roiSize.width, height = roiSize.height;
     const Image src = {pSrc, srcStep};
     const Image dst = {pDst, dstStep};
-    int32_t* const steps =
-        reinterpret_cast<int32_t*>(pBuffer);  // to a zero pixel in the column; without one, height or more
-    int32_t* const centres = steps + width;
-    float* const heights = reinterpret_cast<float*>(centres + width);
-    float* const halves = heights + width;
-    float* const breaks = halves + width;
-    for (int i = 1; i < width; ++i) halves[i] = 0.5f / static_cast<float>(i);
+    WorkArea work{pBuffer};
+    float* const heights = work.take<float>(width);
+    double* const halves = work.take<double>(width);
+    const Envelope envelope = {work.take<double>(width), work.take<double>(width + 1), work.take<int32_t>(width),
+                               halves};
+    const auto steps = work.take<int32_t>(width);  // to a zero pixel in the column; without one, height or more
+    for (int i = 1; i < width; ++i) halves[i] = 0.5 / i;
 
     // Upwards the image itself takes the steps to the zero pixels below.
     const Image below = {reinterpret_cast<int32_t*>(pDst), dstStep};
@@ -77,7 +84,7 @@ VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t sr
             steps[x] = least;
             heights[x] = least < height ? distance * distance : FLT_MAX;
         }
-        Envelope{breaks, centres, halves}.lowest(heights, dst.row(y), width);
+        envelope.lowest(heights, dst.row(y), width);
         squareRoots(dst.row(y), dst.row(y), width);
     }
     return StatusOk;

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/float_control.h"
 #include "features/derivative.h"
 
 namespace {
@@ -191,7 +192,7 @@ Status findFromDerivatives(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, 
         low *= low;
         high *= high;
     }
-    if (keepLow) low = low > 0 ? std::nextafter(low, 0.0f) : -1;
+    if (keepLow) low = low > 0 ? std::bit_cast<float>(std::bit_cast<int>(low) - 1) : -1;  // the next lower one
     using Magnitude = std::conditional_t<std::is_same_v<T, float>, float, int>;
     const EdgeFinder<Magnitude> finder(roi, pBuffer);
     const Image<const T> dx = {pSrcDx, srcDxStep}, dy = {pSrcDy, srcDyStep};
@@ -221,6 +222,7 @@ void findInImage(Image<const uint8_t> src, Image<uint8_t> dst, ImageSize size, B
             set(y, [](float a, float b) { return std::sqrt(squareSum(a, b)); });
         }
         if (size.height < 4) {  // this differs from the other rule for a few steep or flat gradients
+            const X87Control standard;
             mapRow(width, directionByAngle, finder.directions(y), dx, dy);
         } else {
             const auto way = [](float x, float y) {
@@ -267,31 +269,31 @@ CANNY(32f8u, float)
 VEMCV_STATUS vemiCannyBorderGetSize(ImageSize roiSize, int32_t, int32_t mask, int32_t, int32_t* pBufferSize) {
     if (Status status = firstOf({nonNull(pBufferSize), positive(roiSize), checkMask(mask)})) return status;
     const int taps = mask == MaskSize3x3 ? 3 : 5;
-    const auto padded = [](int64_t bytes) { return (bytes + 31) & ~31; };
     const int64_t width = int64_t{roiSize.width} + taps - 1, area = width * (int64_t{roiSize.height} + taps - 1);
     if (area > INT32_MAX) return StatusSizeAboveLimit;
     const bool small = std::min(roiSize.width, roiSize.height) < taps;
-    return storeSize(padded(16 * width) + padded(area) * (small ? 2 : 1) + padded(4 * area) + 64, pBufferSize);
+    return storeSize(roundUp(16 * width, 32) + roundUp(area, 32) * (small ? 2 : 1) + roundUp(4 * area, 32) + 64,
+                     pBufferSize);
 }
 
 VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                     ImageSize roiSize, int32_t filterType, int32_t mask, int32_t borderType,
                                     uint8_t borderValue, float lowThresh, float highThresh, int32_t norm,
                                     uint8_t* pBuffer) {
-    constexpr int sobel = 2, scharr = 5;
     const int kind = borderType & 0xF;
     const bool knownBorder = (borderType & ~0xFF) == 0 && (kind == BorderReplicate || kind == BorderConstant);
     const Thresholds thresholds = {lowThresh, highThresh};
-    if (Status status = firstOf({failIf(filterType == scharr && mask == MaskSize5x5, StatusBadMaskSize),
-                                 checkMask(mask), nonNull(pSrc, pDst, pBuffer), positive(roiSize),
-                                 failIf(filterType != sobel && filterType != scharr, StatusBadArgument),
-                                 checkNorm(norm, StatusBadArgument), checkThresholds(thresholds),
-                                 failIf(!knownBorder && borderType != BorderInMemory, StatusBadBorder)})) {
+    if (Status status =
+            firstOf({failIf(filterType == DerivFilterScharr && mask == MaskSize5x5, StatusBadMaskSize), checkMask(mask),
+                     nonNull(pSrc, pDst, pBuffer), positive(roiSize),
+                     failIf(filterType != DerivFilterSobel && filterType != DerivFilterScharr, StatusBadArgument),
+                     checkNorm(norm, StatusBadArgument), checkThresholds(thresholds),
+                     failIf(!knownBorder && borderType != BorderInMemory, StatusBadBorder)})) {
         return status;
     }
-    const auto find = filterType == scharr  ? findInImage<Scharr3>
-                      : mask == MaskSize3x3 ? findInImage<Sobel3>
-                                            : findInImage<Sobel5>;
+    const auto find = filterType == DerivFilterScharr ? findInImage<Scharr3>
+                      : mask == MaskSize3x3           ? findInImage<Sobel3>
+                                                      : findInImage<Sobel5>;
     find({pSrc, srcStep}, {pDst, dstStep}, roiSize, borderType, borderValue, thresholds, norm, pBuffer);
     return StatusOk;
 }

@@ -5,8 +5,6 @@ namespace {
 // Sizes of huge windows pass 64 bits. A double is exact as far as a size is accepted.
 using Bytes = double;
 
-Bytes padded(int64_t bytes) { return (bytes + 31) & ~31; }
-
 struct BlockSizes {
     int side, radius;
     DataTypeCode source;
@@ -16,7 +14,7 @@ struct BlockSizes {
         return planes(width, height) + std::max(gradient(width, height), means(width, height)) + 64;
     }
     Bytes strip(int64_t width, int64_t height) const {
-        const Bytes extended = (height + side - 1) * padded(4 * (width + side - 1));
+        const Bytes extended = Bytes(height + side - 1) * roundUp(4 * (width + side - 1), 32);
         const Bytes framed = width == 1 || height == 1 ? Bytes(width + 2) * (height + 2) * sourceBytes() : 0;
         return planes(width, height) + std::max({extended + means(width, height), gradient(width, height), framed}) +
                64;
@@ -27,7 +25,8 @@ private:
 
     Bytes planes(int64_t width, int64_t height) const {
         const int64_t length = width + side - 1;
-        return (height + side - 1) * (2 * padded((source == DataType8u ? 2 : 4) * length) + 3 * padded(4 * length));
+        return Bytes(height + side - 1) *
+               (2 * roundUp((source == DataType8u ? 2 : 4) * length, 32) + 3 * roundUp(4 * length, 32));
     }
     Bytes gradient(int64_t width, int64_t height) const {
         const auto [shorter, longer] = std::minmax<int64_t>({width + side - 1, height + side - 1});
@@ -41,7 +40,7 @@ private:
         const Bytes bands = 4 * (2 * lines + (side == 2)) * (grownWidth + grownHeight);
         const Bytes row = 4 * (width + side + 3);
         if (std::min(width, height) >= 2 * int64_t{side}) {
-            return bands + row + 4.0 * side * ((width + 3) & ~3) + 64;
+            return bands + row + 4.0 * side * roundUp(width, 4) + 64;
         }
         const int64_t above = (side - 1) / 2 + 1;
         return bands + row + std::max(4.0 * width * above + 64, 4 * grownWidth * grownHeight) + 4 * above;
@@ -52,7 +51,7 @@ private:
 
 ImageSize covarianceTile(ImageSize interior, int side, DataTypeCode source) {
     const int64_t pixels = source == DataType8u ? 8827 : 7111, root = source == DataType8u ? 93 : 84;
-    const int64_t width = (std::max<int64_t>(root - (side - 1), 0) + 15) & ~15;
+    const int64_t width = roundUp(std::max<int64_t>(root - (side - 1), 0), 16);
     const int64_t height = pixels / (width + side - 1) - (side - 1), least = int64_t{8} * side;
     return {static_cast<int>(std::min<int64_t>(std::max(width, least), interior.width)),
             static_cast<int>(std::min<int64_t>(std::max(height, least), interior.height))};

@@ -1,14 +1,41 @@
 // The covariance of the gradient in a square window round each pixel, on which the measures of corners and lines rest.
 #pragma once
 
-#include "features/gradient.h"
+#include "features/derivative.h"
 #include "features/window_sums.h"
 
-enum GradientFilter { GradientSobel = 2, GradientScharr = 5, GradientPlain = 8 };
+// Sobel masks whose float sums are added in an order of their own; dx grows to the left.
+struct GradientSobel3 {
+    static constexpr int radius = 1;
+    static constexpr auto smoothDown = Sobel3::Framed::smoothDown;
+    static constexpr auto smoothAcross = [](auto a, auto b, auto c) { return a + b + b + c; };
+    static constexpr auto differenceDown = Sobel3::differenceDown;
+    static constexpr auto differenceAcross = [](auto a, auto, auto c) { return a - c; };
+};
 
-inline Status knownGradient(int filter, MaskSizeCode mask) {
-    if (filter != GradientSobel && filter != GradientScharr && filter != GradientPlain) return StatusBadFilterKind;
-    return failIf(mask != MaskSize3x3 && (mask != MaskSize5x5 || filter != GradientSobel), StatusBadMaskSize);
+struct GradientSobel5 {
+    static constexpr int radius = 2;
+    static constexpr auto smoothDown = Sobel5::Framed::smoothDown;
+    static constexpr auto smoothAcross = [](auto a, auto b, auto c, auto d, auto e) {
+        return a + 6 * c + 4 * (b + d) + e;
+    };
+    static constexpr auto differenceDown = [](auto a, auto b, auto, auto d, auto e) { return 2 * (d - b) - a + e; };
+    static constexpr auto differenceAcross = [](auto a, auto b, auto, auto d, auto e) { return 2 * (b - d) + a - e; };
+};
+
+// As derivativeRow, but without any smoothing; dy grows upwards. Reads no pixel diagonally.
+template <class Src, class Dst>
+void plainDifferences(const Src* const* window, int width, Dst* dx, Dst* dy) {
+    const auto difference = [](Dst a, Dst b) -> Dst { return a - b; };
+    mapRow(width, difference, dx, window[1] + 2, window[1]);
+    mapRow(width, difference, dy, window[0] + 1, window[2] + 1);
+}
+
+inline Status knownGradient(DerivFilterType filter, MaskSizeCode mask) {
+    if (filter != DerivFilterSobel && filter != DerivFilterScharr && filter != DerivFilterPlain) {
+        return StatusBadFilterKind;
+    }
+    return failIf(mask != MaskSize3x3 && (mask != MaskSize5x5 || filter != DerivFilterSobel), StatusBadMaskSize);
 }
 
 // Work memory for covariances of 8-bit or float images.
@@ -45,7 +72,7 @@ template <class Src>
 struct Covariance {
     Image<const Src> src;
     ImageSize size;
-    int filter;
+    DerivFilterType filter;
     MaskSizeCode mask;
     int side;  // of the window
     BorderType border;
@@ -145,7 +172,8 @@ private:
         const Src* window[5];
         for (int i = 0; i <= 2 * r; ++i) {
             const int source = y(row - r + i);
-            if (source != Axis::none && from - r >= x.begin && from - r + length <= x.end) {
+            const int reach = filter == DerivFilterPlain && i != r ? 0 : r;
+            if (source != Axis::none && from - reach >= x.begin && from + count + reach <= x.end) {
                 window[i] = src.row(source) + from - r;
                 continue;
             }
@@ -153,14 +181,14 @@ private:
             if (source == Axis::none) {
                 std::fill_n(free, length, value);
             } else {
-                extendRow(src.row(source), x, from - r, from - r + length, &value, free);
+                extendRow(src.row(source), x, from - reach, from + count + reach, &value, free + r - reach);
             }
             free += length;
         }
-        const auto derivatives = filter == GradientScharr  ? derivativeRow<Scharr3, Src, Derivative>
-                                 : filter == GradientPlain ? derivativeRow<PlainDifference3, Src, Derivative>
-                                 : r == 1                  ? derivativeRow<GradientSobel3, Src, Derivative>
-                                                           : derivativeRow<GradientSobel5, Src, Derivative>;
+        const auto derivatives = filter == DerivFilterScharr  ? derivativeRow<Scharr3, Src, Derivative>
+                                 : filter == DerivFilterPlain ? plainDifferences<Src, Derivative>
+                                 : r == 1                     ? derivativeRow<GradientSobel3, Src, Derivative>
+                                                              : derivativeRow<GradientSobel5, Src, Derivative>;
         derivatives(window, count, dx, dy);
     }
 };

@@ -152,9 +152,8 @@ void derivatives(Image<const Src> src, ImageSize size, BorderType border, Src va
 
 // What public buffer sizes count for the derivatives of 8-bit or float images.
 inline int64_t derivativeBufferSize(ImageSize size, int radius, DataTypeCode source) {
-    const auto padded = [](int64_t bytes) { return (bytes + 31) & ~31; };
     const int64_t block = (std::max(size.width, size.height) + int64_t{2} * radius) * (radius == 1 ? 3 : 7);
-    if (source == DataType8u) return padded(block) + 32;
-    return padded(4 * block) + padded(8 * radius * (int64_t{size.width} + size.height)) +
-           2 * radius * padded(int64_t{4} * size.width) + 32;
+    if (source == DataType8u) return roundUp(block, 32) + 32;
+    return roundUp(4 * block, 32) + roundUp(8 * radius * (int64_t{size.width} + size.height), 32) +
+           2 * radius * roundUp(int64_t{4} * size.width, 32) + 32;
 }

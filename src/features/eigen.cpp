@@ -1,17 +1,18 @@
 #include <cfloat>
 #include <cmath>
 
+#include "core/float_control.h"
 #include "features/derivative.h"
 
 namespace {
 
-enum EigenKernel { SobelLeftward, Scharr, SobelRightward };
-
 Status knownWindow(int window) { return failIf(window != 3 && window != 5, StatusBadSize); }
 
-Status knownKernel(int kernel, int aperture) {
-    if (kernel != SobelLeftward && kernel != Scharr && kernel != SobelRightward) return StatusBadArgument;
-    return kernel == Scharr ? failIf(aperture != 3, StatusBadSize) : knownWindow(aperture);
+Status knownKernel(EigenKernelType kernel, int aperture) {
+    if (kernel != EigenKernelSobelLeftward && kernel != EigenKernelScharr && kernel != EigenKernelSobel) {
+        return StatusBadArgument;
+    }
+    return kernel == EigenKernelScharr ? failIf(aperture != 3, StatusBadSize) : knownWindow(aperture);
 }
 
 // The covariance of the gradient in three planes. The smoothing works in place, in `work`.
@@ -20,7 +21,7 @@ struct CovariancePlanes {
     uint8_t* work;
 
     CovariancePlanes(uint8_t* buffer, ImageSize size) {
-        const int step = ((size.width + 15) & ~15) * sizeof(float);
+        const int step = roundUp(size.width, 16) * sizeof(float);
         float* const start = alignUp<float>(buffer, 64);
         xx = {start, step};
         xy = {xx.row(size.height), step};
@@ -99,30 +100,31 @@ struct ValuesAndVectors {
 };
 
 template <class Result, class Src>
-Status eigen(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize size, int kernel, int aperture,
-             int window, BorderType border, Src value, uint8_t* pBuffer) {
+Status eigen(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize size, EigenKernelType kernel,
+             int aperture, int window, BorderType border, Src value, uint8_t* pBuffer) {
     if (Status status = firstOf({nonNull(pSrc, pDst, pBuffer), positive(size), holdRow<Src>(size.width, srcStep),
                                  holdRow<float>(int64_t{size.width} * Result::floats, dstStep),
                                  wholeElements<Src>(srcStep), wholeElements<float>(dstStep),
                                  knownKernel(kernel, aperture), knownWindow(window), filterBorder(border)})) {
         return status;
     }
+    const FloatControl noTraps(0, FloatControl::masked);  // flat areas divide by 0 in values that are not used
     const CovariancePlanes covariance(pBuffer, size);
     const auto sobel = [=]<class Mask>(Mask) {
-        return kernel == SobelLeftward ? &CovariancePlanes::fill<Leftward<Mask>, Src>
-                                       : &CovariancePlanes::fill<Mask, Src>;
+        return kernel == EigenKernelSobelLeftward ? &CovariancePlanes::fill<Leftward<Mask>, Src>
+                                                  : &CovariancePlanes::fill<Mask, Src>;
     };
-    const auto fill = kernel == Scharr ? &CovariancePlanes::fill<Scharr3, Src>
-                      : aperture == 3  ? sobel(Sobel3())
-                                       : sobel(Sobel5());
+    const auto fill = kernel == EigenKernelScharr ? &CovariancePlanes::fill<Scharr3, Src>
+                      : aperture == 3             ? sobel(Sobel3())
+                                                  : sobel(Sobel5());
     (covariance.*fill)({pSrc, srcStep}, size, border, value);
     covariance.smooth(size, window, border == BorderInMemory ? BorderMirror : border & 0xF, value);
 
-    const float scale = 1.0f / (255 << (2 * aperture - 2)) * (kernel == Scharr ? 0.6125f : 1);
+    const float scale = 1.0f / (255 << (2 * aperture - 2)) * (kernel == EigenKernelScharr ? 0.6125f : 1);
     const Image<float> dst{pDst, dstStep};
     for (int y = 0; y < size.height; ++y) {
         Result::row(covariance.xx.row(y), covariance.xy.row(y), covariance.yy.row(y), size.width, scale,
-                    kernel == Scharr ? 1 : -1, dst.row(y));
+                    kernel == EigenKernelScharr ? 1 : -1, dst.row(y));
     }
     return StatusOk;
 }
@@ -133,7 +135,7 @@ Status bufferSize(ImageSize size, int aperture, int window, DataTypeCode source,
     }
     int32_t smoothing;
     if (Status status = vemiFilterLowpassGetBufferSize_32f_C1R(size, 11 * window, &smoothing)) return status;
-    const int64_t pixels = ((int64_t{size.width} + 15) & ~15) * size.height;
+    const int64_t pixels = roundUp(size.width, 16) * size.height;
     return storeSize(pixels * (source == DataType8u ? 16 : 20) + 224 +
                          std::max<int64_t>(smoothing, derivativeBufferSize(size, aperture / 2, source)),
                      pSize);

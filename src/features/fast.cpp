@@ -1,7 +1,13 @@
 // FAST corners: pixels that an arc of the circle around them outshines, or falls below, by more than a threshold.
-#include <array>
-#include <cmath>
+#include <smmintrin.h>
 
+#include <array>
+#include <bit>
+#include <cmath>
+#include <cstring>
+#include <optional>
+
+#include "core/float_control.h"
 #include "filters/row_ring.h"
 #include "image/rect.h"
 
@@ -38,8 +44,7 @@ const Circle* findCircle(int radius) {
     return nullptr;
 }
 
-enum { WithBin = 1, Suppress = 2, Corners = 4, WithScore = 32 };
-enum : uint8_t { Brighter = 64, Darker = 128, BinMask = 63 };
+constexpr int binMask = 63;  // of a corner; the other bits have names in the header
 
 constexpr uint32_t specTag = 0x4B617390;
 constexpr double binsPerRadian = 0.15915494309189535;
@@ -48,7 +53,9 @@ struct Spec {
     uint32_t tag;
     int32_t dataType, channels;
     ImageSize size;
-    int32_t radius, arc, bins, option, reserved;
+    int32_t radius, arc, bins;
+    FastNOptions option;
+    int32_t reserved;
     float threshold;
     int32_t level;  // the threshold as it is used
     const ImagePoint* circle;
@@ -68,10 +75,11 @@ Status checkFormat(int32_t dataType, int32_t channels) {
         {failIf(dataType != DataType8u, StatusBadDataType), failIf(channels != 1, StatusUnsupportedChannelCount)});
 }
 
-Status checkOption(int32_t option, int32_t bins) {
-    const bool known = (option & ~(WithBin | Suppress | WithScore)) == Corners;
-    return firstOf({failIf(!known || (option & (Suppress | WithScore)) == Suppress, StatusBadArgument),
-                    failIf((option & WithBin) && (bins < 1 || bins > 64), StatusOutOfRange)});
+Status checkOption(FastNOptions option, int32_t bins) {
+    const bool known = (option & ~(FastNOptionOrientation | FastNOptionNms | FastNOptionScore)) == FastNOptionCorner;
+    const bool unscored = (option & (FastNOptionNms | FastNOptionScore)) == FastNOptionNms;
+    return firstOf({failIf(!known || unscored, StatusBadArgument),
+                    failIf((option & FastNOptionOrientation) && (bins < 1 || bins > 64), StatusOutOfRange)});
 }
 
 Status checkArc(int32_t radius, int32_t arc) {
@@ -91,11 +99,11 @@ public:
         : length(findCircle(spec.radius)->length),
           arc(spec.arc),
           level(std::clamp(spec.level, 0, 255)),
-          withBin(spec.option & WithBin),
+          withBin(spec.option & FastNOptionOrientation),
           binFactor(spec.bins * binsPerRadian) {
         const Circle& circle = *findCircle(spec.radius);
         for (int i = 0; i < length; ++i) {
-            offsets[i] = circle.points[i].y * step + circle.points[i].x;
+            offsets[i] = offsets[length + i] = circle.points[i].y * step + circle.points[i].x;
             if (!withBin) continue;
             const float angle = i * angleStep(circle);
             sines[i] = std::sin(double{angle});
@@ -103,52 +111,70 @@ public:
         }
     }
 
-    // Returns how many corners there are. `scores`, if any, is only written at them.
-    int findInRow(const uint8_t* pixels, int width, uint8_t* corners, uint8_t* scores) const {
-        // An arc of more than half the circle holds two neighbours of these four points.
-        const auto quick = [level = level](uint8_t pixel, uint8_t a, uint8_t b, uint8_t c, uint8_t d) -> uint8_t {
-            const uint8_t high = std::min(std::max(a, c), std::max(b, d));
-            const uint8_t low = std::max(std::min(a, c), std::min(b, d));
-            const uint8_t above = std::max(high, pixel) - pixel, below = pixel - std::min(low, pixel);
-            return (above > level ? Brighter : 0) | (below > level ? Darker : 0);
-        };
-        const int quarter = length / 4;
-        mapRow(width, quick, corners, pixels, pixels + offsets[0], pixels + offsets[quarter],
-               pixels + offsets[2 * quarter], pixels + offsets[3 * quarter]);
-        int count = 0;
-        for (int x = 0; x < width; ++x) {
-            if (corners[x] == 0) continue;
-            uint8_t corner = 0;
-            for (const uint8_t kind : {Brighter, Darker}) {
-                if (!(corners[x] & kind)) continue;
-                const int score = bestArc(pixels + x, kind == Darker ? 255 : 0);
-                if (score <= level) continue;
-                corner = withBin ? kind | bin(pixels + x) : kind;
-                if (scores) scores[x] = score;
-                ++count;
-                break;
+    // Scores are only written where there is memory for them.
+    void findInRow(const uint8_t* pixels, int width, uint8_t* corners, uint8_t* scores) const {
+        const auto find = [=, this]<class Pixels>(Pixels, int x) {
+            const Pixels above = bestArc<false, Pixels>(pixels + x), below = bestArc<true, Pixels>(pixels + x);
+            const Pixels brighter = (Pixels)(above > level), darker = (Pixels)(below > level);
+            const Pixels found = (brighter & uint8_t{FastNBrighterAround}) | (darker & uint8_t{FastNDarkerAround});
+            std::memcpy(corners + x, &found, sizeof found);
+            const Pixels score = (brighter & above) | (darker & below);
+            if (scores) std::memcpy(scores + x, &score, sizeof score);
+            if (!withBin) return;
+            for (unsigned left = lanes((Pixels)(found != 0)); left; left &= left - 1) {
+                const int i = x + std::countr_zero(left);
+                corners[i] |= bin(pixels + i);
             }
-            corners[x] = corner;
+        };
+        constexpr int group = sizeof(Group);
+        if (width < group) {
+            for (int x = 0; x < width; ++x) find(Single(), x);
+        } else {  // the last group may meet the one before
+            for (int x = 0; x < width; x += group) find(Group(), std::min(x, width - group));
         }
-        return count;
     }
 
 private:
-    // By how much the whole of an arc outshines the centre, at the best; darker arcs do so in the negative.
-    int bestArc(const uint8_t* centre, uint8_t negative) const {
-        uint8_t excess[2 * 52 + 32] = {};
-        const uint8_t pixel = *centre ^ negative;
-        for (int i = 0; i < length; ++i) {
-            const uint8_t other = centre[offsets[i]] ^ negative;
-            excess[i] = excess[length + i] = std::max(other, pixel) - pixel;
-        }
-        const auto join = [&](int distance) {
-            for (int i = 0; i < ((2 * length + 15) & ~15); ++i) excess[i] = std::min(excess[i], excess[i + distance]);
+    typedef uint8_t Group __attribute__((vector_size(16)));
+    typedef uint8_t Single __attribute__((vector_size(1)));
+
+    // A bit for each pixel of a mask.
+    static unsigned lanes(Group mask) { return _mm_movemask_epi8((__m128i)mask); }
+    static unsigned lanes(Single mask) { return mask[0] & 1; }
+
+    // By how much the whole of an arc is brighter than the centre, or darker, at the best. Stops where the level is out
+    // of reach.
+    template <bool darker, class Pixels>
+    Pixels bestArc(const uint8_t* centre) const {
+        const auto lower = [](Pixels a, Pixels b) { return a < b ? a : b; };
+        const auto higher = [](Pixels a, Pixels b) { return a > b ? a : b; };
+        const auto weaker = [=](Pixels a, Pixels b) { return darker ? higher(a, b) : lower(a, b); };
+        const auto stronger = [=](Pixels a, Pixels b) { return darker ? lower(a, b) : higher(a, b); };
+        const auto load = [](const uint8_t* from) {
+            Pixels pixels;
+            std::memcpy(&pixels, from, sizeof pixels);
+            return pixels;
         };
-        int joined = 1;
-        for (; 2 * joined <= arc; joined *= 2) join(joined);
-        join(arc - joined);
-        return *std::max_element(excess, excess + length);
+        const auto at = [=, this](int i) { return load(centre + offsets[i]); };
+        const Pixels pixel = load(centre);
+        const auto excess = [=](Pixels a) { return darker ? pixel - a : a - pixel; };
+
+        // An arc of more than half the circle holds two neighbours of these four points.
+        const int quarter = length / 4;
+        const Pixels reach = weaker(stronger(at(0), at(2 * quarter)), stronger(at(quarter), at(3 * quarter)));
+        if (!lanes((Pixels)(excess(stronger(reach, pixel)) > level))) return Pixels();
+
+        Pixels best = pixel, tails[52];
+        for (int begin = 0; begin < length; begin += arc) {
+            const int last = begin + arc - 1;  // in all arcs that begin from here to there
+            Pixels tail = at(last), head = tail;
+            for (int i = arc; i-- > 0;) tails[i] = tail = weaker(tail, at(begin + i));
+            for (int i = 0; i < arc && begin + i < length; ++i) {
+                head = weaker(head, at(last + i));
+                best = stronger(best, weaker(tails[i], head));
+            }
+        }
+        return excess(best);
     }
 
     // The order of the additions decides the last bit of the sums, and so the bin.
@@ -172,25 +198,24 @@ private:
         }
         float angle = static_cast<float>(std::atan2(double{y}, double{x}));
         if (angle < 0) angle = static_cast<float>(angle + 6.283185307179586);
-        return static_cast<int>(angle * binFactor) & BinMask;
+        return static_cast<int>(angle * binFactor) & binMask;
     }
 
     int length, arc;
     uint8_t level;
     bool withBin;
     float binFactor;
-    ptrdiff_t offsets[52];
+    ptrdiff_t offsets[2 * 52];  // twice round the circle
     double sines[52], cosines[52];
 };
 
 // Keeps the corners that none of their neighbours outscores. The region may lie inside a larger `band` of pixels that
 // can be corners; those just outside it count as neighbours.
-int findStrongest(const Detector& detector, Image<const uint8_t> src, ImageRect region, const Axis& columns,
-                  const Axis& rows, Image<uint8_t> corners, Image<uint8_t> scores, uint8_t* pBuffer) {
+void findStrongest(const Detector& detector, Image<const uint8_t> src, ImageRect region, const Axis& columns,
+                   const Axis& rows, Image<uint8_t> corners, Image<uint8_t> scores, uint8_t* pBuffer) {
     const int width = region.width, length = width + 2;
     const uint8_t* window[3];
     const RowRing<uint8_t> ring{reinterpret_cast<char*>(pBuffer), size_t{2} * length, window, 1, 1};
-    int count = 0;
     const auto clear = [&](uint8_t* row) { std::fill_n(row, 2 * length, 0); };
     const auto find = [&](int y, uint8_t* row) {
         clear(row);
@@ -211,10 +236,8 @@ int findStrongest(const Detector& detector, Image<const uint8_t> src, ImageRect 
             corner[x] = found[x] & kept;
             score[x] = b[x + 1] & kept;
         }
-        count += width - std::count(corner, corner + width, 0);
     };
     ring.run(region.height, rows, find, clear, suppress);
-    return count;
 }
 
 // Only pixels whose whole circle lies inside the image can be corners. The maps begin at the region's first pixel.
@@ -229,18 +252,22 @@ int find(const Spec& spec, Image<const uint8_t> src, ImageRect region, Image<uin
     const auto from = [&](Image<uint8_t> map) {
         return Image<uint8_t>{map.row(top - region.y) + (left - region.x), map.step};
     };
+    const Image<uint8_t> found = from(corners), scored = from(scores);
+    std::optional<X87Control> standard;
+    if (spec.option & FastNOptionOrientation) standard.emplace();
     const Detector detector(spec, src.step);
-    if (spec.option & Suppress) {
+    if (spec.option & FastNOptionNms) {
         const Axis columns = {left > spec.radius ? -1 : 0, left + width < right ? width + 1 : width, width, 0};
         const Axis rows = {top > spec.radius ? -1 : 0, top + height < bottom ? height + 1 : height, height, 0};
-        return findStrongest(detector, src, {left, top, width, height}, columns, rows, from(corners), from(scores),
-                             pBuffer);
+        findStrongest(detector, src, {left, top, width, height}, columns, rows, found, scored, pBuffer);
+    } else {
+        for (int y = 0; y < height; ++y) {
+            detector.findInRow(src.row(top + y) + left, width, found.row(y),
+                               spec.option & FastNOptionScore ? scored.row(y) : nullptr);
+        }
     }
     int count = 0;
-    for (int y = 0; y < height; ++y) {
-        count += detector.findInRow(src.row(top + y) + left, width, from(corners).row(y),
-                                    spec.option & WithScore ? from(scores).row(y) : nullptr);
-    }
+    for (int y = 0; y < height; ++y) count += width - std::count(found.row(y), found.row(y) + width, 0);
     return count;
 }
 
@@ -279,7 +306,8 @@ VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, i
     spec.threshold = threshold;
     spec.level = threshold < 0x1p31f ? static_cast<int32_t>(threshold) : INT32_MAX;  // a NaN finds no corners
     spec.circle = circle.points;
-    if (option & WithBin) {
+    if (option & FastNOptionOrientation) {
+        const X87Control standard;
         for (int i = 0; i < circle.length; ++i) {
             const double angle = i * angleStep(circle);
             spec.angles[i] = std::sin(angle);
@@ -302,7 +330,7 @@ VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDs
         return status;
     }
     const Spec& spec = contents(pSpec);
-    const bool withScore = spec.option & WithScore;
+    const bool withScore = spec.option & FastNOptionScore;
     if (Status status =
             firstOf({checkContents(spec), positive(spec.size), checkOption(spec.option, spec.bins),
                      failIf(withScore && !pDstScore, StatusNullPointer), checkArc(spec.radius, spec.arc)})) {
@@ -332,20 +360,20 @@ VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerSte
         return status;
     }
     const Spec& spec = contents(pSpec);
-    const bool withScore = spec.option & WithScore, withBin = spec.option & WithBin;
+    const bool withScore = spec.option & FastNOptionScore, withBin = spec.option & FastNOptionOrientation;
     if (Status status = firstOf({checkContents(spec), checkOption(spec.option, spec.bins),
                                  failIf(withScore && !pSrcScore, StatusNullPointer)})) {
         return status;
     }
     const Image corners = {pSrcCorner, srcCornerStep}, scores = {pSrcScore, srcScoreStep};
-    const float binWidth = 360.0f / spec.bins;
+    const float binWidth = 360.0f / std::max(spec.bins, 1);
     int count = 0;
     for (int y = 0; y < roiSize.height; ++y) {
         for (int x = 0; x < roiSize.width; ++x) {
             const uint8_t corner = corners.row(y)[x];
             if (corner == 0) continue;
             if (count < maxLen) {
-                const int bin = withBin ? corner & BinMask : -1;
+                const int bin = withBin ? corner & binMask : -1;
                 pDst[count] = {
                     x, y, corner >> 7, bin, withBin ? bin * binWidth : -1.0f, withScore ? scores.row(y)[x] : -1.0f};
             }

@@ -3,12 +3,13 @@
 namespace {
 
 template <class Src>
-Status harrisCorner(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize size, int filter,
-                    MaskSizeCode mask, int side, float k, float scale, BorderType border, Src value, uint8_t* pBuffer) {
+Status harrisCorner(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize size,
+                    DerivFilterType filter, MaskSizeCode mask, int side, float k, float scale, BorderType border,
+                    Src value, uint8_t* pBuffer) {
     const bool inPlace = static_cast<const void*>(pSrc) == pDst && std::is_same_v<Src, float>;
     if (Status status = firstOf({nonNull(pSrc, pDst, pBuffer), positive(size), wholeElements<Src>(srcStep),
                                  wholeElements<float>(dstStep), knownGradient(filter, mask), filterBorder(border),
-                                 failIf(side < 1, StatusBadSize), failIf(srcStep < 0 || dstStep < 0, StatusBadStep),
+                                 failIf(side < 1, StatusBadSize), failIf(srcStep < 1 || dstStep < 0, StatusBadStep),
                                  failIf(inPlace, StatusInPlaceNotSupported)})) {
         return status;
     }

@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 
 namespace {
@@ -15,9 +16,13 @@ constexpr int64_t most = 1'000'000'000;  // more cells than any buffer holds
 struct Grid {
     int64_t angles, cells;
 
-    Grid(ImageSize size, PolarPoint step)
-        : angles(static_cast<int64_t>(std::min<double>(3.14159 / step.theta, most)) + 1),
-          cells(std::min<float>(static_cast<float>(2 * (int64_t{size.width} + size.height) + 1) / step.rho, most)) {}
+    // The same in every rounding mode, as buffers are sized in one call and used in another. Out of line and by
+    // reference, as no calculation may leave the scope.
+    [[gnu::noipa]] Grid(const ImageSize& size, const PolarPoint& step) {
+        const FloatControl standard(FloatControl::settings, FloatControl::masked);
+        angles = static_cast<int64_t>(std::min<double>(3.14159 / step.theta, most)) + 1;
+        cells = std::min<float>(static_cast<float>(2 * (int64_t{size.width} + size.height) + 1) / step.rho, most);
+    }
 
     int offset() const { return static_cast<int>((cells - 1) >> 1); }
 };
@@ -97,6 +102,7 @@ struct LineSearch {
         Number* const columns = reinterpret_cast<Number*>(ends + size.height);
         const auto votesOf = [&](int angle) { return ring + (angle + 1) % 3 * length + 1; };
 
+        const X87Control standard;
         list(ends, columns);
         std::memset(ring, 0, 3 * length * sizeof *ring);
         int count = 0;
@@ -135,10 +141,11 @@ struct LineSearch {
 };
 
 Status checkSearch(int32_t srcStep, ImageSize size, PolarPoint step, int32_t threshold, int32_t maxLineCount) {
+    const float sides = static_cast<float>(int64_t{size.width} + size.height);
+    const bool overflow = sides * 1024.0 >= step.rho * 0x1p31;  // of the sums that find a cell
     if (Status status =
             firstOf({failIf(srcStep < 1, StatusBadStep), positive(size), failIf(maxLineCount < 1, StatusBadSize),
-                     positive(step),
-                     failIf(step.rho > static_cast<float>(int64_t{size.width} + size.height), StatusBadArgument),
+                     positive(step), failIf(step.rho > sides || overflow, StatusBadArgument),
                      failIf(step.theta > 3.14159, StatusBadArgument), failIf(threshold < 1, StatusBadArgument)})) {
         return status;
     }
@@ -338,6 +345,7 @@ VEMCV_STATUS vemiHoughProbLineInit_8u32f_C1R(ImageSize roiSize, PolarPoint delta
     if (segmentSpecSize(grid) > INT32_MAX) return StatusSizeAboveLimit;
     pSpec->step = delta;
     pSpec->hint = hint;
+    const X87Control standard;
     const double scale = 1.0f / delta.rho;
     float angle = 0;
     for (int i = 0; i < grid.angles; ++i, angle += delta.theta) {

@@ -8,7 +8,7 @@ VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, co
     if (Status status =
             firstOf({nonNull(pSrc, pDst, pFeature, pBuffer), positive(roiSize), knownGradient(filterType, filterMask),
                      filterBorder(borderType), failIf(mirrored, StatusBadBorder), failIf(avgWndSize < 1, StatusBadSize),
-                     failIf(srcStep < 0 || featureStep < 0 || dstStep < 0, StatusBadStep),
+                     failIf(srcStep < 1 || featureStep < 0 || dstStep < 0, StatusBadStep),
                      failIf(pFeature == pDst, StatusInPlaceNotSupported)})) {
         return status;
     }

@@ -1,14 +1,15 @@
 #include <iterator>
 
 #include "filters/pipeline_sizes.h"
+#include "filters/pixel_sums.h"
 #include "filters/row_ring.h"
 
 namespace {
 
-// A mask sums along rows that reach `radius` pixels past both ends, then down the ring rows of a window; `tapSums`
-// makes the rows of a constant border. The order of float additions decides the last bit and is part of the result,
-// even where it depends on the place.
-constexpr int narrow = 10;  // rows up to this width are summed in another order
+// A mask sums along rows, whose outputs `each` goes through, then down the ring rows of a window; `tapSums` makes the
+// rows of a constant border. The order of float additions decides the last bit and is part of the result, even where it
+// depends on the place.
+constexpr int narrow = 10;  // rows of floats up to this width are summed in another order
 
 // Ring rows, and the planes in them, are whole cache lines.
 template <class T>
@@ -17,14 +18,58 @@ size_t planeLength(int width) {
     return (width + line - 1) / line * line;
 }
 
+bool isWide(const Axis& x, const float*) { return x.size > narrow; }
+bool isWide(const Axis&, const int16_t*) { return false; }  // integers may be summed in any order
+
+// The outputs before `first` and from `last` on see pixels beyond the real ones. `left` and `right` tell which real
+// pixels stand for all those under them.
+template <int radius>
+struct RowEnds {
+    int first, last, size, left[3 * radius], right[3 * radius];
+
+    explicit RowEnds(const Axis& x)
+        : first(x.begin < 0 ? 0 : std::min(radius, x.size)),
+          last(x.end > x.size ? x.size : std::max(x.size - radius, first)),
+          size(x.size) {
+        for (int j = 0; j < 3 * radius; ++j) {
+            left[j] = x(j - radius);
+            right[j] = x(last + j - radius);
+        }
+    }
+};
+
+// Calls make(i, at) for every output i of a row, where at(j) is the pixel under tap j, or eight of them.
+template <int radius, class T>
+struct Outputs {
+    const T* pixels;
+    T value;
+    const RowEnds<radius>& ends;
+
+    void operator()(auto make) const {
+        nearEnd(0, ends.first, ends.left, make);
+        walk(pixels - radius, ends.first, ends.last, make);
+        nearEnd(ends.last, ends.size, ends.right, make);
+    }
+    void nearEnd(int from, int to, const int* sources, auto make) const {
+        if (from == to) return;
+        T under[3 * radius] = {};
+        for (int j = 0; j < 3 * radius; ++j) under[j] = sources[j] == Axis::none ? value : pixels[sources[j]];
+        for (int i = 0; i < radius; ++i) {
+            if (from + i < to) make(from + i, [&](int j) { return under[i + j]; });
+        }
+    }
+    void one(int i, auto make) const {
+        make(i, [&](int j) { return pixels[i - radius + j]; });
+    }
+};
+
 struct SobelCross3 {
     static constexpr int radius = 1, tapSums[] = {0};
 
-    static void row(const auto* pixels, const Axis& x, auto* sums) {
-        const auto formula = [](auto a, auto c) { return a - c; };
-        mapRow(x.size, formula, sums, pixels, pixels + 2);
+    static void row(auto each, const Axis&, auto* sums) {
+        each([=](int i, auto at) { store(sums + i, at(0) - at(2)); });
     }
-    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+    static void column(auto r, int, ImageSize size, auto* dst) {
         const auto formula = [](auto a, auto c) { return c - a; };
         mapRow(size.width, formula, dst, r[0], r[2]);
     }
@@ -33,11 +78,10 @@ struct SobelCross3 {
 struct SobelCross5 {
     static constexpr int radius = 2, tapSums[] = {0};
 
-    static void row(const auto* pixels, const Axis& x, auto* sums) {
-        const auto formula = [](auto a, auto b, auto d, auto e) { return a - e + 2 * (b - d); };
-        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 3, pixels + 4);
+    static void row(auto each, const Axis&, auto* sums) {
+        each([=](int i, auto at) { store(sums + i, at(0) - at(4) + 2 * (at(1) - at(3))); });
     }
-    static void column(const auto* const* r, int, ImageSize size, auto* dst) {
+    static void column(auto r, int, ImageSize size, auto* dst) {
         const auto formula = [](auto a, auto b, auto d, auto e) { return e - a + 2 * (d - b); };
         mapRow(size.width, formula, dst, r[0], r[1], r[3], r[4]);
     }
@@ -48,14 +92,15 @@ struct Laplacian3 {
     static constexpr int radius = 1, tapSums[] = {2, 8};
 
     template <class T>
-    static void row(const auto* pixels, const Axis& x, T* sums) {
-        const auto corners = [](auto a, auto c) { return a + c; };
-        const auto centre = [](auto b) { return 8 * b; };
-        mapRow(x.size, corners, sums, pixels, pixels + 2);
-        mapRow(x.size, centre, sums + planeLength<T>(x.size), pixels + 1);
+    static void row(auto each, const Axis& x, T* sums) {
+        T* const centre = sums + planeLength<T>(x.size);
+        each([=](int i, auto at) {
+            store(sums + i, at(0) + at(2));
+            store(centre + i, 8 * at(1));
+        });
     }
     template <class T>
-    static void column(const T* const* r, int, ImageSize size, T* dst) {
+    static void column(AlignedRows<T> r, int, ImageSize size, T* dst) {
         const auto formula = [](auto a, auto b, auto c) { return 2 * (a + c) - b; };
         mapRow(size.width, formula, dst, r[0], r[1] + planeLength<T>(size.width), r[2]);
     }
@@ -65,17 +110,16 @@ struct Laplacian3 {
 struct Laplacian5 {
     static constexpr int radius = 2, tapSums[] = {16, 0};
 
-    static void row(const float* pixels, const Axis& x, float* smooth) {
+    static void row(auto each, const Axis& x, float* smooth) {
         float* const curved = smooth + planeLength<float>(x.size);
         const bool wide = x.size > narrow;
-#pragma GCC ivdep
-        for (int i = 0; i < x.size; ++i) {
-            const float a = pixels[i], b = pixels[i + 1], c = pixels[i + 2], d = pixels[i + 3], e = pixels[i + 4];
+        each([=](int i, auto at) {
+            const float a = at(0), b = at(1), c = at(2), d = at(3), e = at(4);
             smooth[i] = wide ? a + e + 6 * c + 4 * (b + d) : 4 * (b + d) + a + 6 * c + e;
             curved[i] = wide ? a + e - 2 * c : a - 2 * c + e;
-        }
+        });
     }
-    static void column(const float* const* r, int, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int, ImageSize size, float* dst) {
         const auto sum = [=](int from, int to, auto smoothed) {
             const auto formula = [=](float s0, float s2, float s4, auto... curved) {
                 return smoothed(curved...) + (s0 + s4 - 2 * s2);
@@ -90,16 +134,15 @@ struct Laplacian5 {
     }
 
     // Integers may be added in any order. With the sum of both planes in the first, the columns read two rows less.
-    static void row(const int16_t* pixels, const Axis& x, int16_t* both) {
+    static void row(auto each, const Axis& x, int16_t* both) {
         int16_t* const curved = both + planeLength<int16_t>(x.size);
-#pragma GCC ivdep
-        for (int i = 0; i < x.size; ++i) {
-            const int ends = pixels[i] + pixels[i + 4], c = pixels[i + 2];
-            both[i] = 2 * (ends + 2 * (pixels[i + 1] + c + pixels[i + 3]));
-            curved[i] = ends - 2 * c;
-        }
+        each([=](int i, auto at) {
+            const auto ends = at(0) + at(4), centre = at(2);
+            store(both + i, 2 * (ends + 2 * (at(1) + centre + at(3))));
+            store(curved + i, ends - 2 * centre);
+        });
     }
-    static void column(const int16_t* const* r, int, ImageSize size, int16_t* dst) {
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, int16_t* dst) {
         const size_t plane = planeLength<int16_t>(size.width);
         const auto formula = [](int b0, int b2, int b4, int c1, int c2, int c3) {
             return b0 + b4 - 2 * b2 + 4 * (c1 + c3 + 2 * c2);
@@ -108,45 +151,46 @@ struct Laplacian5 {
     }
 };
 
-// sum * factor / 65536, one instruction for eight sums.
-uint16_t scaled(uint16_t sum, uint16_t factor) { return uint32_t{sum} * factor >> 16; }
+// sum * factor / 65536
+int scaled(int sum, int factor) { return sum * factor >> 16; }
+EightShorts scaled(EightShorts sums, int factor) { return {_mm_mulhi_epu16(sums.values, _mm_set1_epi16(factor))}; }
 
 struct Lowpass3 {
     static constexpr int radius = 1, tapSums[] = {3};
 
-    static void row(const auto* pixels, const Axis& x, auto* sums) {
-        const auto formula = [wide = x.size > narrow](auto a, auto b, auto c) { return wide ? a + c + b : a + b + c; };
-        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2);
+    static void row(auto each, const Axis& x, auto* sums) {
+        const bool wide = isWide(x, sums);
+        each([=](int i, auto at) { store(sums + i, wide ? at(0) + at(2) + at(1) : at(0) + at(1) + at(2)); });
     }
-    static void column(const float* const* r, int, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int, ImageSize size, float* dst) {
         const auto formula = [](float a, float b, float c) { return (a + b + c) * 0.11111111f; };
         mapRow(size.width, formula, dst, r[0], r[1], r[2]);
     }
-    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
-        const auto formula = [](int a, int b, int c) { return scaled(a + b + c + 5, 7280); };
-        mapRow(size.width, formula, dst, r[0], r[1], r[2]);
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
+        const auto formula = [](auto a, auto b, auto c) { return scaled(a + b + c + 5, 7280); };
+        mapToBytes(size.width, formula, dst, r[0], r[1], r[2]);
     }
 };
 
 struct Lowpass5 {
     static constexpr int radius = 2, tapSums[] = {5};
 
-    static void row(const auto* pixels, const Axis& x, auto* sums) {
-        const bool wide = x.size > narrow;
-        const auto formula = [=](auto a, auto b, auto c, auto d, auto e) {
-            return wide ? a + e + c + (b + d) : inOrder(a, b, c, d, e);
-        };
-        mapRow(x.size, formula, sums, pixels, pixels + 1, pixels + 2, pixels + 3, pixels + 4);
+    static void row(auto each, const Axis& x, auto* sums) {
+        const bool wide = isWide(x, sums);
+        each([=](int i, auto at) {
+            store(sums + i,
+                  wide ? at(0) + at(4) + at(2) + (at(1) + at(3)) : inOrder(at(0), at(1), at(2), at(3), at(4)));
+        });
         if (wide && x.kind == BorderMirror && x.end > x.size) {
-            const auto* const p = pixels + x.size - 2;
-            sums[x.size - 2] = p[0] + p[2] + p[4] + (p[1] + p[3]);
+            each.one(x.size - 2, [=](int i, auto at) { store(sums + i, at(0) + at(2) + at(4) + (at(1) + at(3))); });
         }
     }
     // Rows come in pairs that share the sum of four ring rows. Of an odd height the third row from below is alone.
-    static void column(const float* const* r, int y, ImageSize size, float* dst) {
+    static void column(AlignedRows<float> r, int y, ImageSize size, float* dst) {
         const bool odd = size.height % 2 != 0, alone = odd && y == std::max(size.height - 3, 0);
         const bool second = !alone && (y + (odd && y > size.height - 3)) % 2 != 0;
-        const float *const own = r[second ? 4 : 0], *const *const shared = second ? r : r + 1;
+        const float* const own = r[second ? 4 : 0];
+        const AlignedRows<float> shared{second ? r.rows : r.rows + 1};
         const auto sum = [=](int from, int to, auto order) {
             mapRow(
                 to - from, [=](auto... values) { return order(values...) * 0.04f; }, dst + from, own + from,
@@ -160,9 +204,9 @@ struct Lowpass5 {
         }
         sum(grouped, size.width, inOrder);
     }
-    static void column(const int16_t* const* r, int, ImageSize size, uint8_t* dst) {
+    static void column(AlignedRows<int16_t> r, int, ImageSize size, uint8_t* dst) {
         const auto formula = [](auto... values) { return scaled(inOrder(values...) + 12, 5243) >> 1; };
-        mapRow(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
+        mapToBytes(size.width, formula, dst, r[0], r[1], r[2], r[3], r[4]);
     }
     static constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
 };
@@ -175,26 +219,19 @@ void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType bor
 
     const Sum* window[rows] = {};
     const RowRing<Sum> ring{alignUp<char>(pBuffer, 64), step, window, radius, radius};
-    Sum* const pixels = reinterpret_cast<Sum*>(ring.data + rows * step) + radius;
     const Axis x = rowAxis(size.width, radius, radius, border);
+    const RowEnds<radius> ends(x);
 
-    const auto filterRow = [&](int y, Sum* sums) {
-        const Src* const row = src.row(y);
-        const auto extend = [&](int i) { pixels[i] = x(i) == Axis::none ? value : row[x(i)]; };
-        for (int i = 1; i <= radius; ++i) {
-            extend(-i);
-            extend(size.width - 1 + i);
-        }
-        std::copy_n(row, size.width, pixels);
-        Mask::row(pixels - radius, x, sums);
-    };
+    const auto filterRow = [&](int y, Sum* sums) { Mask::row(Outputs<radius, Src>{src.row(y), value, ends}, x, sums); };
     const auto constantRow = [&](Sum* sums) {
         for (int taps : Mask::tapSums) {
             std::fill_n(sums, size.width, static_cast<Sum>(value * taps));
             sums += plane;
         }
     };
-    const auto filterColumns = [&](const Sum* const* r, int y) { Mask::column(r, y, size, dst.row(y)); };
+    const auto filterColumns = [&](const Sum* const* r, int y) {
+        Mask::column(AlignedRows<Sum>{r}, y, size, dst.row(y));
+    };
     ring.run(size.height, columnAxis(size.height, radius, radius, border), filterRow, constantRow, filterColumns);
 }
 

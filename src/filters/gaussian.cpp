@@ -1,9 +1,12 @@
 // The Gaussian filters: every row is weighted into a ring of float rows, then the ring's rows into the result. The
 // order of the float sums is part of the result.
-#include "core/rounding.h"
+#include <cerrno>
+
+#include "core/float_control.h"
 #include "core/vector_math.h"
 #include "filters/pipeline_sizes.h"
 #include "filters/row_ring.h"
+#include "filters/symmetric_taps.h"
 
 // The specifications' layout is public. Behind the header, at an address that depends on where the caller put the
 // record, lie the weights of half the kernel, the centre last.
@@ -59,8 +62,19 @@ int64_t pipelinesSize(ImageSize size, int64_t kernelSize, DataTypeCode type, int
 }
 
 float bell(int distance, float sigma) {
+    if (distance == 0) return 1;  // also where the smallest sigmas leave no divisor
     const float d = static_cast<float>(distance);
     return exponential(-(d * d) / ((sigma + sigma) * sigma));
+}
+
+// Keeps the caller's x87 settings out of the exponentials, and their underflow out of his errno.
+void shielded(auto write) {
+    const int error = errno;
+    {
+        const X87Control standard;
+        write();
+    }
+    errno = error;
 }
 
 void writeSpec(int32_t kernelSize, float sigma, DataTypeCode type, FilterGaussianSpecL* pSpec) {
@@ -97,72 +111,6 @@ void writePrefix(int32_t kernelSize, float sigma, BorderType border, DataTypeCod
     *pSpec = {kernelSize, sizeof *pSpec, type, border, fractionBits};
 }
 
-constexpr auto toFloat = [](auto value) { return static_cast<float>(value); };
-
-// The taps of a row lie in it, a pixel apart.
-struct RowTaps {
-    const float* first;
-    int channels;
-
-    const float* operator[](int j) const { return first + j * channels; }
-};
-
-// Those of a column lie in the rows of a window.
-struct ColumnTaps {
-    const float* const* window;
-    int from;
-
-    const float* operator[](int j) const { return window[j] + from; }
-};
-
-// Adds `pairs` pairs of taps, from pair j on, to the sums: the two of a pair first, the outermost pair of all first,
-// the centre last.
-template <int pairs, bool first, bool last, class Taps>
-void addTaps(Taps taps, int j, int radius, int count, const float* weights, float* sums) {
-    const float *const centre = taps[radius], *left[pairs], *right[pairs];
-    float w[pairs + 1];
-    for (int n = 0; n < pairs; ++n) {
-        left[n] = taps[j + n];
-        right[n] = taps[2 * radius - j - n];
-    }
-    for (int n = 0; n <= pairs; ++n) w[n] = weights[j + n];
-#pragma GCC ivdep
-    for (int i = 0; i < count; ++i) {
-        float sum = (left[0][i] + right[0][i]) * w[0];
-        if (!first) sum = sums[i] + sum;
-        for (int n = 1; n < pairs; ++n) sum += (left[n][i] + right[n][i]) * w[n];
-        if (last) sum += centre[i] * w[pairs];
-        sums[i] = sum;
-    }
-}
-
-template <class Taps>
-[[gnu::noinline]] void weigh(Taps taps, int radius, int count, const float* weights, float* sums) {
-    switch (radius) {
-        case 1:
-            return addTaps<1, true, true>(taps, 0, radius, count, weights, sums);
-        case 2:
-            return addTaps<2, true, true>(taps, 0, radius, count, weights, sums);
-        case 3:
-            return addTaps<3, true, true>(taps, 0, radius, count, weights, sums);
-    }
-    addTaps<2, true, false>(taps, 0, radius, count, weights, sums);
-    int j = 2;
-    for (; radius - j > 2; j += 2) addTaps<2, false, false>(taps, j, radius, count, weights, sums);
-    if (radius - j == 2) {
-        addTaps<2, false, true>(taps, j, radius, count, weights, sums);
-    } else {
-        addTaps<1, false, true>(taps, j, radius, count, weights, sums);
-    }
-}
-
-// The sums of a block stay in the cache while all taps are added.
-constexpr int block = 512;
-
-void inBlocks(int count, auto weighBlock) {
-    for (int from = 0; from < count; from += block) weighBlock(from, std::min(block, count - from));
-}
-
 // Five taps on 16-bit rows: next to a border that is not in memory the products are added in orders of their own.
 // `row` is the first pixel of the extended row.
 void reorderRowEnds(const float* row, const Axis& x, const float* weights, float* dst) {
@@ -185,12 +133,9 @@ void reorderRowEnds(const float* row, const Axis& x, const float* weights, float
 template <int channels, class T>
 void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border, const T* pBorderValue,
             const FilterGaussianSpecL* pSpec, uint8_t* pBuffer) {
-    using Pixel = PixelOf<float, channels>;
     const int radius = pSpec->kernelSize / 2, values = size.width * channels;
     const float* const weights = alignUp<const float>(pSpec + 1, cacheLine);
     const Axis x = rowAxis(size.width, radius, radius, border), y = columnAxis(size.height, radius, radius, border);
-    Pixel borderValue = {};
-    if (pBorderValue) mapRow(channels, toFloat, reinterpret_cast<float*>(&borderValue), pBorderValue);
 
     const size_t step = ringStep(values);
     char* const rows = alignUp<char>(pBuffer, cacheLine);
@@ -199,34 +144,24 @@ void smooth(Image<const T> src, Image<T> dst, ImageSize size, BorderType border,
     const float** const window = reinterpret_cast<const float**>(extended);
 
     const auto filterRow = [&](int i, float* row) {
-        float* const first = extended + radius * channels;
-        const auto pixels = reinterpret_cast<Pixel*>(first);
-        if constexpr (std::is_same_v<T, float>) {
-            extendRow(reinterpret_cast<const Pixel*>(src.row(i)), x, -radius, size.width + radius, &borderValue,
-                      pixels - radius);
+        const auto filterExtended = [&](auto* pixels) {
+            extendRow<T, channels>(src.row(i), x, -radius, size.width + radius, pBorderValue, pixels);
+            addSymmetric(RowTaps{pixels, channels}, radius, weights, row, values);
+        };
+        // Few bytes are faster added before they become floats, many after.
+        if (sizeof(T) == 1 && radius <= fewPairs) {
+            filterExtended(reinterpret_cast<uint8_t*>(extended));
         } else {
-            // All pairs of integers are exact as floats too, so each pixel is converted only once.
-            mapRow((x.end - x.begin) * channels, toFloat, first + x.begin * channels, src.row(i) + x.begin * channels);
-            extendRow<Pixel>(pixels, x, -radius, x.begin, &borderValue, pixels - radius);
-            extendRow<Pixel>(pixels, x, x.end, size.width + radius, &borderValue, pixels + x.end);
+            filterExtended(extended);
         }
-        inBlocks(values, [&](int from, int count) {
-            weigh(RowTaps{extended + from, channels}, radius, count, weights, row + from);
-        });
-        if (channels == 1 && sizeof(T) == 2 && radius == 2 && size.width >= 4) reorderRowEnds(first, x, weights, row);
+        if (channels == 1 && sizeof(T) == 2 && radius == 2 && size.width >= 4)
+            reorderRowEnds(extended + radius, x, weights, row);
     };
-    const auto constantRow = [&](float* row) { std::fill_n(reinterpret_cast<Pixel*>(row), size.width, borderValue); };
+    const auto constantRow = [&](float* row) {
+        for (int i = 0; i < values; i += channels) std::copy_n(pBorderValue, channels, row + i);
+    };
     const auto filterColumns = [&](const float* const* taps, int i) {
-        T* const row = dst.row(i);
-        inBlocks(values, [&](int from, int count) {
-            if constexpr (std::is_same_v<T, float>) {
-                weigh(ColumnTaps{taps, from}, radius, count, weights, row + from);
-            } else {
-                float sums[block];
-                weigh(ColumnTaps{taps, from}, radius, count, weights, sums);
-                roundRow(sums, count, row + from);
-            }
-        });
+        addSymmetric(AlignedRows<float>{taps}, radius, weights, dst.row(i), values);
     };
     RowRing<float>{rows, step, window, radius, radius}.run(size.height, y, filterRow, constantRow, filterColumns);
 }
@@ -319,7 +254,7 @@ VEMCV_STATUS vemiFilterGaussianInit_L(ImageSize roiSize, int32_t kernelSize, flo
                      initialisable(roiSize, kernelSize, sigma, anyBorder(borderType), dataType, numChannels)})) {
         return status;
     }
-    writeSpec(kernelSize, sigma, dataType, pSpec);
+    shielded([=] { writeSpec(kernelSize, sigma, dataType, pSpec); });
     return StatusOk;
 }
 
@@ -331,9 +266,11 @@ VEMCV_STATUS vemiFilterGaussianInit(ImageSize roiSize, int32_t kernelSize, float
                      initialisable(roiSize, kernelSize, sigma, filterBorder(borderType), dataType, numChannels)})) {
         return status;
     }
-    writePrefix(kernelSize, sigma, borderType, dataType, pSpec);
-    writeSpec(kernelSize, sigma, dataType,
-              advance(reinterpret_cast<FilterGaussianSpecL*>(pSpec), prefixSize(kernelSize, dataType)));
+    shielded([=] {
+        writePrefix(kernelSize, sigma, borderType, dataType, pSpec);
+        writeSpec(kernelSize, sigma, dataType,
+                  advance(reinterpret_cast<FilterGaussianSpecL*>(pSpec), prefixSize(kernelSize, dataType)));
+    });
     return StatusOk;
 }
 

@@ -129,7 +129,8 @@ template <class Dst, class Src>
 void interpolate(Image<const Src> src, Image<Dst> dst, ImageSize size, const FloatWeights& weights,
                  bool inPairs = false) {
     const auto direct = [w = weights](float a, float b, float c, float d) { return stored<Dst>(w(a, b, c, d)); };
-    const auto second = [w = weights, ratio = weights.upper / weights.lower](float a, float b, float c, float d) {
+    const float ratio = weights.upper / (inPairs ? weights.lower : 1);  // only pairs need a lower weight above 0
+    const auto second = [w = weights, ratio](float a, float b, float c, float d) {
         return stored<Dst>((a * w.lowerLeft + b * w.lowerRight) * ratio + (c * w.lowerLeft + d * w.lowerRight));
     };
     for (int y = 0; y < size.height; ++y) {

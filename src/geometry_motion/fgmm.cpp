@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 #include "core/rounding.h"
 
@@ -28,6 +29,7 @@ struct FGMMState {
     uint8_t shadowValue, shadowOn;
     float tau;
     uint32_t maxNGauss;
+    uint32_t pixels;  // that the arrays have room for
 
     void adopt(const FGMMParams& p) {
         history = p.history;
@@ -46,16 +48,24 @@ struct FGMMState {
 
     // Counts are bytes, and callers may lower the number of slots between two frames.
     int components(size_t pixel) const { return std::min<uint32_t>(counts[pixel], nGauss); }
+
+    Status holds(ImageSize size) const {
+        return firstOf({positive(size), failIf(int64_t{size.width} * size.height > pixels, StatusBadSize)});
+    }
 };
 
 namespace {
 
+constexpr int unit = 32;  // the state and its arrays start at multiples of it
+constexpr int headSize = 96;
+static_assert(sizeof(FGMMState) <= headSize);
+
 template <class T>
-auto* aligned(T* state) {
-    return advance(state, -reinterpret_cast<uintptr_t>(state) % 32);
+T& aligned(T* state) {
+    return *alignUp<T>(state, unit);
 }
 
-int64_t padded(int64_t bytes) { return (bytes + 31) & ~31; }
+int64_t padded(int64_t bytes) { return roundUp(bytes, unit); }
 
 float squaredLength(float a, float b, float c) { return a * a + b * b + c * c; }
 
@@ -99,7 +109,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
             if (state.Tg * variance > distance) {
                 matched = true;
                 weight += rates.learning;
-                const float share = rates.learning / weight;
+                const float share = weight == 0 ? 0 : rates.learning / weight;
                 mean = {mean.a - d.a * share, mean.b - d.b * share, mean.c - d.c * share};
                 variance = std::min(std::max(variance + (distance - variance) * share, state.varMin), state.varMax);
                 place = moveUp(k, weight);
@@ -112,7 +122,9 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
         total += weight;
         spreads[place].weight = weight;
     }
-    for (int k = 0; k < kept; ++k) spreads[k].weight /= total;
+    if (total > 0) {
+        for (int k = 0; k < kept; ++k) spreads[k].weight /= total;
+    }
 
     if (!matched) {
         const int last = std::min<int>(count, std::min<uint32_t>(state.nGauss, UINT8_MAX) - 1);
@@ -126,7 +138,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
     if (!state.shadowOn) return UINT8_MAX;
 
     total = 0;
-    for (int k = 0; k < count && !(total > state.bgRatio); ++k) {  // a shadow is a darker shade of the background
+    for (int k = 0; k < count; ++k) {  // a shadow is a darker shade of the background
         const Colour mean = means[k];
         const float along = colour.a * mean.a + colour.b * mean.b + colour.c * mean.c;
         const float length = squaredLength(mean.a, mean.b, mean.c);
@@ -138,6 +150,7 @@ uint8_t update(const FGMMState& state, const Rates& rates, Colour colour, Colour
             if (spreads[k].variance * state.Tb * shade * shade > distance) return state.shadowValue;
         }
         total += spreads[k].weight;
+        if (total > state.bgRatio) break;
     }
     return UINT8_MAX;
 }
@@ -151,12 +164,13 @@ uint8_t nearestEven(float value) {  // 0 for a NaN
 Colour background(const FGMMState& state, const Colour* means, const Spread* spreads, int count) {
     float total = 0;
     Colour sum = {0, 0, 0};
-    for (int k = 0; k < count && !(total > state.bgRatio); ++k) {
+    for (int k = 0; k < count; ++k) {
         const float weight = spreads[k].weight;
         total += weight;
         sum = {sum.a + means[k].a * weight, sum.b + means[k].b * weight, sum.c + means[k].c * weight};
+        if (total > state.bgRatio) break;
     }
-    const float scale = 1 / total;
+    const float scale = total == 0 ? 0 : 1 / total;
     return {sum.a * scale, sum.b * scale, sum.c * scale};
 }
 
@@ -174,11 +188,12 @@ VEMCV_STATUS vemiFGMMInit_8u_C3R(ImageSize roiSize, int32_t maxNGauss, const FGM
     if (Status status = bufferSize(roiSize, maxNGauss, &size)) return status;
     std::memset(static_cast<void*>(pState), 0, size);
 
-    FGMMState& state = *aligned(pState);
+    FGMMState& state = aligned(pState);
     const int64_t slots = int64_t{roiSize.width} * roiSize.height * maxNGauss;
     state.adopt(*pParams);
     state.nGauss = state.maxNGauss = maxNGauss;
-    state.unused = reinterpret_cast<float*>(advance(&state, 96));
+    state.pixels = roiSize.width * roiSize.height;
+    state.unused = reinterpret_cast<float*>(advance(&state, headSize));
     state.means = reinterpret_cast<Colour*>(advance(state.unused, padded(int64_t{12} * roiSize.width * maxNGauss)));
     state.spreads = reinterpret_cast<Spread*>(advance(state.means, padded(12 * slots)));
     state.counts = reinterpret_cast<uint8_t*>(advance(state.spreads, padded(8 * slots)));
@@ -187,16 +202,18 @@ VEMCV_STATUS vemiFGMMInit_8u_C3R(ImageSize roiSize, int32_t maxNGauss, const FGM
 
 VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDst, int32_t dstStep,
                                        ImageSize roiSize, FGMMState* pState, const FGMMParams* pParams, double rate) {
-    if (Status status = firstOf({nonNull(pSrc, pDst, pState), positiveSteps(srcStep, dstStep), positive(roiSize)})) {
-        return status;
-    }
-    FGMMState& state = *aligned(pState);
+    if (Status status = firstOf({nonNull(pSrc, pDst, pState), positiveSteps(srcStep, dstStep)})) return status;
+    FGMMState& state = aligned(pState);
+    if (Status status = state.holds(roiSize)) return status;
     if (pParams != nullptr) {
         if (pParams->nGauss < 1 || pParams->nGauss > state.maxNGauss) return StatusBadArgument;
         state.adopt(*pParams);
     }
-    ++state.frames;
-    if (!(rate >= 0) || state.frames <= 1) rate = 1.0 / std::min(2 * state.frames, state.history);
+    if (state.frames < UINT32_MAX) ++state.frames;
+    if (!(rate >= 0) || state.frames == 1) {
+        rate = 1.0 / std::min<int64_t>(int64_t{2} * state.frames, std::max(state.history, 1u));
+    }
+    const FloatControl noTraps(0, FloatControl::masked);  // quotients may be formed before it is known if they count
     const float learning = static_cast<float>(rate);
     const Rates rates = {learning, 1 - learning, static_cast<float>(-rate * state.CT)};
 
@@ -217,8 +234,10 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
 }
 
 VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize roiSize, const FGMMState* pState) {
-    if (Status status = firstOf({nonNull(pDst, pState), positiveSteps(dstStep), positive(roiSize)})) return status;
-    const FGMMState& state = *aligned(pState);
+    if (Status status = firstOf({nonNull(pDst, pState), positiveSteps(dstStep)})) return status;
+    const FGMMState& state = aligned(pState);
+    if (Status status = state.holds(roiSize)) return status;
+    const FloatControl noTraps(0, FloatControl::masked);  // quotients may be formed before it is known if they count
     const Image<uint8_t> dst{pDst, dstStep};
     size_t pixel = 0;
     for (int y = 0; y < roiSize.height; ++y) {

@@ -269,8 +269,10 @@ Status opticalFlow(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint3
                    int8_t* pStatus, float* pError, int32_t count, int32_t side, int32_t maxLevel, int32_t iterations,
                    float threshold, const OpticalFlowPyrLKState* pState) {
     if (Status status = nonNull(pPyr1, pPyr2, pState, pPrev, pNext, pStatus, pError)) return status;
-    if (Status status = firstOf({failIf(count < 1 || side < 1 || side != pState->side, StatusBadSize),
-                                 failIf(maxLevel < 0 || iterations < 1 || threshold < 0, StatusBadArgument)})) {
+    const int32_t coarsest = std::min({pPyr1->topLevel, pPyr2->topLevel, INT8_MAX - 1});  // statuses go one further
+    if (Status status = firstOf(
+            {failIf(count < 1 || side < 1 || side != pState->side, StatusBadSize),
+             failIf(maxLevel < 0 || maxLevel > coarsest || iterations < 1 || threshold < 0, StatusBadArgument)})) {
         return status;
     }
     using T = Value<Src>;
@@ -278,10 +280,19 @@ Status opticalFlow(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint3
     const auto window = [&] {
         return Image<T>{work.take<T>((side + 2) * (side + 2)), ptrdiff_t{side + 2} * ptrdiff_t{sizeof(T)}};
     };
-    const Image<T> pixels = window(), difference = window(), dx = window(), dy = window();
-    const float squaredThreshold = threshold * threshold;
-    const Tracker<Src> tracker{*pPyr1,     *pPyr2,           pPrev,  pNext,      pStatus,  pError, side,
-                               iterations, squaredThreshold, pixels, difference, {dx, dy}, work};
+    const Tracker<Src> tracker = {.first = *pPyr1,
+                                  .second = *pPyr2,
+                                  .points = pPrev,
+                                  .results = pNext,
+                                  .statuses = pStatus,
+                                  .errors = pError,
+                                  .side = side,
+                                  .iterations = iterations,
+                                  .shortestStep = threshold * threshold,
+                                  .pixels = window(),
+                                  .difference = window(),
+                                  .gradients = {window(), window()},
+                                  .work = work};
 
     const auto scale = [&](int level) { return pPyr1->layerScales[level]; };
     const auto large = [&](int level) {

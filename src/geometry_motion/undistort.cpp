@@ -57,8 +57,8 @@ void undistortRow(Image<const T> src, ImageSize size, const Lens& lens, int y, T
         }
         for (int i = 0; i < count; ++i) {
             if (!inside[i]) continue;
-            const T *const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels, *const lower =
-                                                                                        advance(upper, src.step);
+            const T* const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels;
+            const T* const lower = advance(upper, src.step);
             for (int c = 0; c < channels; ++c) {
                 const float p00 = upper[c] * w00[i], p01 = upper[c + channels] * w01[i];
                 const float p10 = lower[c] * w10[i], p11 = lower[c + channels] * w11[i];
@@ -91,11 +91,13 @@ Status undistort(Image<const T> src, Image<T> dst, ImageSize size, const Lens& l
                      wholeElements<T>(src.step, dst.step), failIf(lens.fx == 0 || lens.fy == 0, StatusBadArgument)})) {
         return status;
     }
-    constexpr bool isFloat = std::is_same_v<T, float>;
+    constexpr Grouping withBuffer = std::is_same_v<T, float> ? Grouping::BufferedFloat : Grouping::Buffered;
     const FloatControl towardZero(FloatControl::rounding, FloatControl::rounding);
-    (buffered ? undistortRows < T, channels,
-     isFloat ? Grouping::BufferedFloat : Grouping::Buffered >
-              : undistortRows<T, channels, Grouping::Unbuffered>)(src, dst, size, lens);
+    if (buffered) {
+        undistortRows<T, channels, withBuffer>(src, dst, size, lens);
+    } else {
+        undistortRows<T, channels, Grouping::Unbuffered>(src, dst, size, lens);
+    }
     return StatusOk;
 }
 

@@ -66,18 +66,17 @@ using PixelOf = Pixel<sizeof(T) * channels>;
 // `value` is read only where the axis maps to none.
 template <class S, int channels = 1, class T>
 void extendRow(const S* row, const auto& x, int from, int to, const S* value, T* dst) {
-    const auto put = [=](int i, const S* pixels, int count) {  // in place it meets itself
-        std::copy_n(pixels, count * channels, dst + (i - from) * channels);
-    };
     const auto frame = [&](int first, int last) {
         for (int i = first; i < last; ++i) {
             const int source = x(i);
-            put(i, source == x.none ? value : row + source * channels, 1);
+            const S* const pixel = source == x.none ? value : row + source * channels;
+            for (int c = 0; c < channels; ++c) dst[(i - from) * channels + c] = pixel[c];
         }
     };
     const int first = std::clamp(x.begin, from, to), last = std::clamp(x.end, first, to);
     frame(from, first);
-    put(first, row + first * channels, last - first);
+    // In place it meets itself.
+    std::copy_n(row + first * channels, (last - first) * channels, dst + (first - from) * channels);
     frame(last, to);
 }
 

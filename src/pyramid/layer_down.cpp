@@ -1,15 +1,52 @@
 // Makes a layer smaller: smooths it, then keeps every second pixel or samples it between the pixels. Rows go straight
 // through to the destination, so the work area holds no more than a window of them.
 #include "filters/row_ring.h"
+#include "pyramid/halving.h"
 #include "pyramid/smoothing.h"
 
 namespace {
 
 bool nearTwo(float rate) { return rate > 1.99998 && rate < 2.00002; }
 
-// What callers provide; it counts on a work area for the whole smoothed image.
+bool isSmall(ImageSize size, int32_t kernelSize) { return kernelSize >= size.width || kernelSize >= size.height; }
+
+int32_t lastLevel(ImageSize size, float rate, int32_t kernelSize) {
+    return isSmall(size, kernelSize) ? 0 : levelsAbove(size, rate);
+}
+
+// What lies behind a state. The rows serve one call: a smaller image than the state's takes shorter ones.
 template <class T, int channels>
-int64_t stateSize(ImageSize size, float rate, int64_t k) {
+struct DownMemory {
+    TapOf<T>* kernel;
+    ImageSize* levels;
+    PixelOf<T, channels>* extended;  // a row of the source, with mirrored ends
+    PixelOf<T, channels>* split;     // its even pixels, then the odd ones
+    float* ring;                     // of rows of sums
+    void* window;
+    float *taps, *smoothed, *sampled[2];
+    int64_t end;
+
+    DownMemory(const LayerState* state, int64_t width, int64_t kernelSize, int64_t lastLevel) {
+        // Of integers, whole groups of eight are read and written.
+        constexpr bool isFloat = sizeof(T) == 4;
+        const int64_t values = roundUp(width * channels, 8), pixels = width + kernelSize + (isFloat ? 0 : 32);
+        StateBlock block(state);
+        kernel = block.take<TapOf<T>>(kernelSize);
+        levels = block.take<ImageSize>(lastLevel + 1);
+        extended = block.take<PixelOf<T, channels>>(pixels);
+        split = block.take<PixelOf<T, channels>>(isFloat ? 0 : pixels);
+        ring = block.take<float>(kernelSize * values);
+        window = block.take<void*>(kernelSize);
+        taps = block.take<float>(kernelSize / 2 + 1);
+        smoothed = block.take<float>(values);
+        for (float*& row : sampled) row = block.take<float>(values);
+        end = block.end;
+    }
+};
+
+// The public formula. It counts on a work area for the whole smoothed image.
+template <class T, int channels>
+int64_t publicSize(ImageSize size, float rate, int64_t k) {
     constexpr int bytes = sizeof(T), tapBytes = sizeof(TapOf<T>), pixelBytes = bytes * channels;
     constexpr bool isFloat = bytes == 4;
     const int64_t w = size.width, h = size.height, r = k / 2;
@@ -30,44 +67,47 @@ Status getSize(ImageSize size, float rate, int32_t kernelSize, int32_t* pStateSi
                                  oddKernel(kernelSize), moderate(size.width, size.height, kernelSize)})) {
         return status;
     }
-    if (Status status = storeSize(stateSize<T, channels>(size, rate, kernelSize), pStateSize)) return status;
-    if (kernelSize < size.width && kernelSize < size.height) {
-        *pLevelBufferSize = static_cast<int32_t>(levelBufferSize(size));
-    }
+    const DownMemory<T, channels> memory(nullptr, size.width, kernelSize, lastLevel(size, rate, kernelSize));
+    const int64_t bytes = blockSize(publicSize<T, channels>(size, rate, kernelSize), memory.end);
+    if (Status status = storeSize(bytes, pStateSize)) return status;
+    *pLevelBufferSize = static_cast<int32_t>(levelBufferSize(size));
     return StatusOk;
 }
 
+// Integer taps get 13 fractional bits for bytes and 12 for words.
 template <class T>
-Status storeDownKernel(const T* taps, int size, T* kernel, int fractionBits) {
+auto normalisation(const TapOf<T>* taps, int size) {
     if constexpr (std::is_same_v<T, float>) {
-        return storeKernel(taps, size, kernel);
+        return toSumOne(taps, size);
     } else {
         int64_t sum = taps[size / 2];
         for (int i = 0; i < size / 2; ++i) sum += 2 * taps[i];
-        return storeKernel(taps, size, kernel, [=](int tap) {
-            return static_cast<T>(sum == 0 ? tap : (tap * 16384 / sum) >> (14 - fractionBits));
-        });
+        return [=](int tap) { return sum == 0 ? tap : (tap * 16384 / sum) >> (sizeof(T) == 1 ? 1 : 2); };
     }
 }
 
-template <class T>
+template <class T, int channels>
 Status init(PyramidLayerDownState** ppState, ImageSize size, float rate, const TapOf<T>* pKernel, int32_t kernelSize,
-            int32_t mode, uint8_t* pStateBuffer, uint8_t* pLevelBuffer) {
-    const bool small = kernelSize >= size.width || kernelSize >= size.height;
-    if (Status status = firstOf({failIf(mode != smoothMode, StatusBadArgument), nonNull(ppState, pKernel, pStateBuffer),
-                                 small ? StatusOk : nonNull(pLevelBuffer), positive(size), validRate(rate),
-                                 oddKernel(kernelSize)})) {
+            PyramidMode mode, uint8_t* pStateBuffer, uint8_t* pLevelBuffer) {
+    const bool small = isSmall(size, kernelSize);
+    if (Status status = firstOf({failIf(mode != PyramidModeSmooth, StatusBadArgument),
+                                 nonNull(ppState, pKernel, pStateBuffer), small ? StatusOk : nonNull(pLevelBuffer),
+                                 positive(size), validRate(rate), oddKernel(kernelSize)})) {
         return status;
     }
+    const auto scale = normalisation<T>(pKernel, kernelSize);
+    // A tap may be one too large for 16 bits. What lost more would change flat images.
+    const auto fits = [=](auto tap) { return sizeof(T) == 4 || std::abs(scale(tap)) <= 1 << 15; };
+    if (!std::all_of(pKernel, pKernel + kernelSize / 2 + 1, fits)) return StatusBadArgument;
+
     auto* const state = reinterpret_cast<PyramidLayerDownState*>(pStateBuffer);
-    auto* const kernel = alignUp<TapOf<T>>(state + 1, 32);
-    auto* const levels = reinterpret_cast<ImageSize*>(alignUp<void>(kernel + kernelSize, 4));
-    const int32_t last = small ? 0 : levelsAbove(size, rate);
+    const int32_t last = lastLevel(size, rate, kernelSize);
+    const DownMemory<T, channels> memory(state, size.width, kernelSize, last);
     const bool binomial = sizeof(T) < 4 && kernelSize == 5 && pKernel[0] == 1 && pKernel[1] == 4 && pKernel[2] == 6;
-    const Status status = storeDownKernel(pKernel, kernelSize, kernel, sizeof(T) == 1 ? 13 : 12);
-    *state = {{kernel, alignUp<uint8_t>(levels + last + 1, 32), nullptr, small ? nullptr : levels, last, kernelSize,
-               typeOf<T>, size.width, size.height, mode, rate, 1, binomial}};
-    for (int32_t i = 0; !small && i <= last; ++i, size = sizeDown(size, rate)) levels[i] = size;
+    const Status status = storeKernel(pKernel, kernelSize, memory.kernel, scale);
+    *state = {{memory.kernel, memory.extended, nullptr, small ? nullptr : memory.levels, last, kernelSize, typeOf<T>,
+               size.width, size.height, mode, rate, 1, binomial, channels}};
+    for (int32_t i = 0; !small && i <= last; ++i, size = sizeDown(size, rate)) memory.levels[i] = size;
     *ppState = state;
     return status;
 }
@@ -151,100 +191,114 @@ struct Resampling {
     }
 };
 
-// Runs the rows of the image, extended at both ends, through the filter; column(window, y) gets each window of its
-// sums.
-template <int channels, class Sum, class T>
-void runRows(Image<const T> src, ImageSize size, int radius, size_t sumsLength, WorkArea& work, auto row, auto column) {
-    using P = PixelOf<T, channels>;
-    const int taps = 2 * radius + 1;
-    const size_t step = roundUp(sumsLength * sizeof(Sum), 16);
-    P* const extended = work.take<P>(size.width + 2 * radius);
-    const Axis x = rowAxis(size.width, 0, 0, BorderMirror), y = columnAxis(size.height, 0, 0, BorderMirror);
-    const RowRing<Sum> ring{work.take<char>(step * taps), step, work.take<const Sum*>(taps), radius, radius};
-    const auto filterRow = [&](int i, Sum* sums) {
-        extendRow<P>(reinterpret_cast<const P*>(src.row(i)), x, -radius, size.width + radius, nullptr, extended);
-        row(reinterpret_cast<const T*>(extended), sums);
-    };
+// Runs the rows of the image through the filter; column(window, y) gets each window of their sums.
+template <class Sum, class T, int channels>
+void runRows(Image<const T> src, ImageSize size, int radius, int sumsLength, const DownMemory<T, channels>& memory,
+             auto row, auto column) {
+    const size_t step = roundUp(sumsLength, 8) * sizeof(Sum);
+    const RowRing<Sum> ring{reinterpret_cast<char*>(memory.ring), step, static_cast<const Sum**>(memory.window), radius,
+                            radius};
     ring.run(
-        size.height, y, filterRow, [](Sum*) {}, column);
+        size.height, columnAxis(size.height, 0, 0, BorderMirror), [&](int i, Sum* sums) { row(src.row(i), sums); },
+        [](Sum*) {}, column);
 }
 
-template <int channels, class Smooth, class T>
-void smoothAndSample(Image<const T> src, ImageSize size, const LayerState& state, WorkArea work, auto sampling) {
+// The same with rows that are extended at both ends.
+template <class Sum, class T, int channels>
+void runExtendedRows(Image<const T> src, ImageSize size, int radius, int sumsLength,
+                     const DownMemory<T, channels>& memory, auto row, auto column) {
+    using P = PixelOf<T, channels>;
+    const Axis x = rowAxis(size.width, 0, 0, BorderMirror);
+    const auto extended = [&](const T* pixels, Sum* sums) {
+        extendRow<P>(reinterpret_cast<const P*>(pixels), x, -radius, size.width + radius, nullptr, memory.extended);
+        row(reinterpret_cast<const T*>(memory.extended), sums);
+    };
+    runRows<Sum>(src, size, radius, sumsLength, memory, extended, column);
+}
+
+template <class Smooth, class T, int channels>
+void smoothAndSample(Image<const T> src, ImageSize size, const LayerState& state, const DownMemory<T, channels>& memory,
+                     auto sampling) {
     using Sum = typename Smooth::Sum;
-    const int radius = state.kernelSize / 2, values = size.width * channels;
-    const Smooth smooth(static_cast<const TapOf<T>*>(state.kernel), radius, size.width, work);
-    float* const smoothed = work.take<float>(values);
-    runRows<channels, Sum>(
-        src, size, radius, values, work, [&](const T* pixels, Sum* sums) { smooth.row(pixels, sums); },
+    const int radius = state.kernelSize / 2;
+    const Smooth smooth(static_cast<const TapOf<T>*>(state.kernel), radius, size.width, memory.taps);
+    runExtendedRows<Sum>(
+        src, size, radius, size.width * channels, memory, [&](const T* pixels, Sum* sums) { smooth.row(pixels, sums); },
         [&](const Sum* const* window, int y) {
             if (!sampling.needs(y)) return;
-            smooth.column(window, smoothed);
-            sampling.take(y, smoothed);
+            smooth.column(window, memory.smoothed);
+            sampling.take(y, memory.smoothed);
         });
 }
 
-// Bytes with five taps are smoothed and halved at once, as integers.
-void halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, const LayerState& state, WorkArea work) {
-    const int width = (size.width + 1) / 2, grouped = size.width / 2 & ~7;
-    const int16_t* const kernel = static_cast<const int16_t*>(state.kernel);
-    const int centre = kernel[2], near = kernel[1], far = kernel[0];
-
-    // The sums around every second pixel. A pair of bytes is read as one number.
-    const auto sumRows = [&](auto formula) {
-        return [=](const uint8_t* pixels, int16_t* sums) {
-            const uint16_t* const pairs = reinterpret_cast<const uint16_t*>(pixels);
-            for (int i = 0; i < width; ++i) {
-                const int16_t a = pairs[i] & 255, b = pairs[i] >> 8, c = pairs[i + 1] & 255, d = pairs[i + 1] >> 8,
-                              e = pairs[i + 2] & 255;
-                sums[i] = formula(static_cast<int16_t>(a + e), static_cast<int16_t>(b + d), c);
-            }
-        };
-    };
-    if (state.binomial) {
-        const auto row = sumRows([](int16_t far, int16_t near, int16_t centre) { return far + 4 * near + 6 * centre; });
-        const auto formula = [](uint16_t a, uint16_t b, uint16_t c, uint16_t d, uint16_t e) {
-            return static_cast<uint16_t>(a + e + 4 * (b + d) + 6 * c + 128) >> 8;
-        };
-        runRows<1, int16_t>(src, size, 2, width, work, row, [&](const int16_t* const* r, int y) {
-            if (y % 2 == 0) mapRow(width, formula, dst.row(y / 2), r[0], r[1], r[2], r[3], r[4]);
+template <int taps, int channels>
+void halveBinomially(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst,
+                     const DownMemory<uint8_t, channels>& memory, int half) {
+    const int count = (size.width + 1) / 2 * channels;
+    runRows<uint16_t>(
+        src, size, taps / 2, count + 2, memory,
+        [=](const uint8_t* row, uint16_t* sums) { sumBinomially<taps, channels>(row, size.width, sums); },
+        [=](const uint16_t* const* window, int y) {
+            if (y % 2 == 0) weighBinomially<taps>(window, count, half, dst.row(y / 2));
         });
-        return;
-    }
+}
 
-    const auto row = sumRows([=](int16_t farPair, int16_t nearPair, int16_t c) {
-        return (c * centre + nearPair * near + farPair * far) >> 8;
-    });
-    constexpr int shift = 18, offset = 3 << 16;
-    // Groups of eight add the low and the high halves of the products apart and in pairs of lanes, so that carries are
-    // lost or reach a neighbour. The results show it.
-    const auto eight = [&](const int16_t* const* r, int i) {
-        const auto load = [=](int j) { return loadShorts(r[j] + i); };
-        __m128i low{}, high{};
-        const auto add = [&](__m128i sums, int tap) {
-            low = _mm_add_epi32(low, _mm_mullo_epi16(sums, _mm_set1_epi16(tap)));
-            high = _mm_add_epi32(high, _mm_mulhi_epi16(sums, _mm_set1_epi16(tap)));
-        };
-        add(load(2), centre);
-        add(_mm_add_epi32(load(1), load(3)), near);
-        add(_mm_add_epi32(load(0), load(4)), far);
-        const auto scaled = [=](__m128i sums) {
-            return _mm_srai_epi32(_mm_add_epi32(sums, _mm_set1_epi32(offset)), shift);
-        };
-        const __m128i words =
-            _mm_packs_epi32(scaled(_mm_unpacklo_epi16(low, high)), scaled(_mm_unpackhi_epi16(low, high)));
-        return _mm_packus_epi16(words, words);
-    };
-    runRows<1, int16_t>(src, size, 2, width, work, row, [&](const int16_t* const* r, int y) {
-        if (y % 2 != 0) return;
-        uint8_t* const out = dst.row(y / 2);
-        for (int i = 0; i < grouped; i += 8) _mm_storel_epi64(reinterpret_cast<__m128i*>(out + i), eight(r, i));
-        for (int i = grouped; i < width; ++i) {
-            const int64_t sum =
-                int64_t{r[2][i]} * centre + int64_t{r[1][i] + r[3][i]} * near + int64_t{r[0][i] + r[4][i]} * far;
-            out[i] = static_cast<uint8_t>(std::clamp<int64_t>((sum + offset) >> shift, 0, 255));
-        }
-    });
+// Halves bytes without floats where that is exact, or the rule.
+template <int channels>
+bool halveBytes(Image<const uint8_t> src, ImageSize size, Image<uint8_t> dst, const LayerState& state,
+                const DownMemory<uint8_t, channels>& memory) {
+    constexpr int16_t three[] = {2048, 4096, 2048}, five[] = {512, 2048, 3072, 2048, 512};
+    const int16_t* const kernel = static_cast<const int16_t*>(state.kernel);
+    // Floats round to an eighth of a pixel first, so that pixels go up from 7/16 on.
+    const bool toNearest = _MM_GET_ROUNDING_MODE() == _MM_ROUND_NEAREST;
+    if (state.kernelSize == 3 && toNearest && std::equal(three, three + 3, kernel)) {
+        halveBinomially<3>(src, size, dst, memory, 9);
+    } else if (channels == 3 && state.kernelSize == 5 && toNearest && std::equal(five, five + 5, kernel)) {
+        halveBinomially<5>(src, size, dst, memory, 144);
+    } else if (channels == 3 || state.kernelSize != 5) {
+        return false;
+    } else if (state.binomial) {
+        halveBinomially<5>(src, size, dst, memory, 128);
+    } else {
+        const int count = (size.width + 1) / 2, grouped = size.width / 2 & ~7;
+        runExtendedRows<int16_t>(
+            src, size, 2, count, memory,
+            [=](const uint8_t* pixels, int16_t* sums) { sumFive(pixels, kernel + 2, count, sums); },
+            [=](const int16_t* const* window, int y) {
+                if (y % 2 == 0) weighFive(window, kernel + 2, grouped, count, dst.row(y / 2));
+            });
+    }
+    return true;
+}
+
+// Halves integers, and smooths only the pixels that stay.
+template <class T, int channels>
+void halve(Image<const T> src, ImageSize size, Image<T> dst, const LayerState& state,
+           const DownMemory<T, channels>& memory) {
+    if constexpr (sizeof(T) == 1) {
+        if (halveBytes(src, size, dst, state, memory)) return;
+    }
+    const int radius = state.kernelSize / 2;
+    const HalfSmoothing<T, channels> smooth(static_cast<const int16_t*>(state.kernel), radius, size.width, memory.taps);
+    const int half = roundUp(smooth.padded() / channels + 1 + radius, channels == 1 ? 8 : 1);
+    T *const even = reinterpret_cast<T*>(memory.split), *const odd = even + half * channels;
+    runExtendedRows<float>(
+        src, size, radius, smooth.count, memory,
+        [&](const T* pixels, float* sums) {
+#pragma GCC ivdep
+            for (int i = 0; i < half; ++i) {
+                for (int c = 0; c < channels; ++c) {
+                    even[i * channels + c] = pixels[2 * i * channels + c];
+                    odd[i * channels + c] = pixels[(2 * i + 1) * channels + c];
+                }
+            }
+            smooth.row(even, half * channels, sums);
+        },
+        [&](const float* const* window, int y) {
+            if (y % 2 != 0) return;
+            smooth.column(window, memory.smoothed);
+            mapRow(smooth.count, toPixel<T>, dst.row(y / 2), memory.smoothed);
+        });
 }
 
 template <class T, int channels>
@@ -263,26 +317,24 @@ Status layerDown(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int
 
     const Image src{pSrc, srcStep};
     const Image dst{pDst, dstStep};
-    const bool small = state.kernelSize >= srcSize.width || state.kernelSize >= srcSize.height;
+    const DownMemory<T, channels> memory(pState, srcSize.width, state.kernelSize, state.lastLevel);
+    const bool small = isSmall(srcSize, state.kernelSize);
     // Other rates near 2 may need a row or column more than halving gives.
     const bool halves = nearTwo(state.rate) && dstSize == ImageSize{(srcSize.width + 1) / 2, (srcSize.height + 1) / 2};
-    WorkArea work{state.work};
-    if constexpr (sizeof(T) == 1 && channels == 1) {
-        if (halves && !small && state.kernelSize == 5) {
-            halveBytes(src, srcSize, dst, state, work);
+    if constexpr (sizeof(T) < 4) {
+        if (halves && !small) {
+            halve(src, srcSize, dst, state, memory);
             return StatusOk;
         }
     }
     const auto sample = [&](auto sampling) {
-        small ? smoothAndSample<channels, SmallSmoothing<T, channels>>(src, srcSize, state, work, sampling)
-              : smoothAndSample<channels, Smoothing<T, channels>>(src, srcSize, state, work, sampling);
+        small ? smoothAndSample<SmallSmoothing<T, channels>>(src, srcSize, state, memory, sampling)
+              : smoothAndSample<Smoothing<T, channels>>(src, srcSize, state, memory, sampling);
     };
     if (halves) {
         sample(Halving<T, channels>{dst, dstSize});
     } else {
-        const int values = dstSize.width * channels;
-        float* const rows[] = {work.take<float>(values), work.take<float>(values)};
-        sample(Resampling<T, channels>{dst, dstSize, srcSize, state.rate, {rows[0], rows[1]}});
+        sample(Resampling<T, channels>{dst, dstSize, srcSize, state.rate, {memory.sampled[0], memory.sampled[1]}});
     }
     return StatusOk;
 }
@@ -295,9 +347,9 @@ Status layerDown(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int
         return getSize<T, channels>(srcRoi, rate, kernelSize, pStateSize, pLevelBufferSize);                     \
     }                                                                                                            \
     VEMCV_STATUS vemiPyramidLayerDownInit_##name(PyramidLayerDownState** ppState, ImageSize srcRoi, float rate,  \
-                                                 const TapOf<T>* pKernel, int32_t kernelSize, int32_t mode,      \
+                                                 const TapOf<T>* pKernel, int32_t kernelSize, PyramidMode mode,  \
                                                  uint8_t* pStateBuffer, uint8_t* pLevelBuffer) {                 \
-        return init<T>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer, pLevelBuffer);            \
+        return init<T, channels>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer, pLevelBuffer);  \
     }                                                                                                            \
     VEMCV_STATUS vemiPyramidLayerDown_##name(const T* pSrc, int32_t srcStep, ImageSize srcRoi, T* pDst,          \
                                              int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState) { \

@@ -6,23 +6,48 @@
 
 namespace {
 
-// The rows of the source that are in use at a time.
-int64_t ringRows(int64_t height, int radius, float rate) {
-    return std::min(height, static_cast<int64_t>(2 * radius / rate) + 2);
-}
+// The pixels of the source that make a column of the destination.
+struct Column {
+    uint16_t skipped, count;  // from the first one of the column before
+    float reciprocal;         // of their weight
+};
 
-// What callers provide. The public formula counts on rates up to 2; images of few rows need more for higher ones.
+// What lies behind a state. All but the kernel serves one call.
+template <class T, int channels>
+struct UpMemory {
+    TapOf<T>* kernel;
+    PixelOf<T, channels>* extended;  // a row of the source, with mirrored ends
+    Column* columns;
+    float* weights;
+    float* halves;  // what a byte's product gets before it is truncated
+    int ringRows;   // of the source, in use at a time
+    char* ring;
+    int64_t end;
+
+    UpMemory(const LayerState* state, ImageSize size, float rate, int64_t kernelSize) {
+        const int64_t columnCount = largestUp(size.width, rate), extendedWidth = size.width + kernelSize - 1;
+        StateBlock block(state);
+        kernel = block.take<TapOf<T>>(kernelSize);
+        extended = block.take<PixelOf<T, channels>>(extendedWidth);
+        columns = block.take<Column>(columnCount);
+        weights = block.take<float>(extendedWidth * kernelSize);
+        halves = block.take<float>(sizeof(T) == 1 ? extendedWidth : 0);
+        const int64_t reached = static_cast<int64_t>(static_cast<float>(kernelSize - 1) / rate) + 2;
+        ringRows = static_cast<int>(std::min<int64_t>(size.height, reached));
+        ring = block.take<char>(ringRows * roundUp(columnCount * channels * sizeof(float), 16));
+        end = block.end;
+    }
+};
+
+// The public formula counts on rates up to 2 and on a work area for whole images.
 template <class T, int channels>
 int64_t stateSize(ImageSize size, float rate, int64_t k) {
     constexpr bool isFloat = sizeof(T) == 4;
     const int64_t w = size.width, h = size.height, longest = std::max(w, h), area = (w + k - 1) * (h + k - 1);
-    const int64_t known =
+    const int64_t formula =
         isFloat ? 4 * channels * area + 2 * (4 * k + 4 * channels * (area + k + longest - 1) + 116) + 32
                 : 2 * channels * area + 2 * (2 * k + 4 * channels * (area + 2 * (k + longest) - 2) + 116) + 32;
-    if (!(rate > 2)) return known;
-    const int64_t columns = largestUp(w, rate), extended = w + k - 1;
-    return std::max(known, 256 + 4 * k + extended * (4 * k + 4 + int{sizeof(T)} * channels) + 8 * columns +
-                               ringRows(h, k / 2, rate) * roundUp(4 * channels * columns, 16));
+    return blockSize(formula, UpMemory<T, channels>(nullptr, size, rate, k).end);
 }
 
 // Here a rate that is no number passes; layer-up itself refuses it.
@@ -39,35 +64,35 @@ Status getSize(ImageSize size, float rate, int32_t kernelSize, int32_t* pStateSi
     return storeSize(stateSize<T, channels>(size, rate, kernelSize), pStateSize);
 }
 
+// Integer taps get 13 fractional bits, rounded.
 template <class T>
-Status storeUpKernel(const T* taps, int size, T* kernel) {
+auto normalisation(const TapOf<T>* taps, int size) {
     if constexpr (std::is_same_v<T, float>) {
-        return storeKernel(taps, size, kernel);
+        return toSumOne(taps, size);
     } else {
         float sum = static_cast<float>(4 * taps[size / 2]);
         for (int i = 0; i < size / 2; ++i) sum += static_cast<float>(8 * taps[i]);
-        return storeKernel(taps, size, kernel, [=](T tap) {
+        return [=](int tap) {
             if (sum == 0) return tap;
-            const float scaled = static_cast<float>(4 * tap) / (sum * 0.5f) * 8192.0f + 0.5f;
-            return static_cast<T>(static_cast<T>(static_cast<int>(scaled)) >> 1);
-        });
+            return static_cast<int>(static_cast<float>(4 * tap) / (sum * 0.5f) * 8192.0f + 0.5f) >> 1;
+        };
     }
 }
 
-template <class T>
+template <class T, int channels>
 Status init(PyramidLayerUpState** ppState, ImageSize size, float rate, const TapOf<T>* pKernel, int32_t kernelSize,
-            int32_t mode, uint8_t* pStateBuffer) {
+            PyramidMode mode, uint8_t* pStateBuffer) {
     if (Status status = firstOf({initialisable(size, rate, kernelSize), nonNull(ppState, pKernel, pStateBuffer),
-                                 failIf(mode != smoothMode, StatusBadArgument)})) {
+                                 failIf(mode != PyramidModeSmooth, StatusBadArgument)})) {
         return status;
     }
     constexpr int binomial[] = {1, 4, 6, 4, 1};
     auto* const state = reinterpret_cast<PyramidLayerUpState*>(pStateBuffer);
-    auto* const kernel = alignUp<TapOf<T>>(state + 1, 32);
+    const UpMemory<T, channels> memory(state, size, rate, kernelSize);
     const bool isBinomial = sizeof(T) < 4 && kernelSize == 5 && std::equal(binomial, binomial + 5, pKernel);
-    const Status status = storeUpKernel(pKernel, kernelSize, kernel);
-    *state = {{kernel, alignUp<uint8_t>(kernel + kernelSize, 32), nullptr, nullptr, 0, kernelSize, typeOf<T>,
-               size.width, size.height, mode, rate, 0, isBinomial}};
+    const Status status = storeKernel(pKernel, kernelSize, memory.kernel, normalisation<T>(pKernel, kernelSize));
+    *state = {{memory.kernel, memory.extended, nullptr, nullptr, 0, kernelSize, typeOf<T>, size.width, size.height,
+               mode, rate, 0, isBinomial, channels}};
     *ppState = state;
     return status;
 }
@@ -88,7 +113,7 @@ struct Spreading {
 
     Landing operator[](int i) const {
         const float position = static_cast<float>(i) * rate;
-        const int whole = static_cast<int>(position + 100.0f) - 100;
+        const int whole = static_cast<int>(std::floor(position + 100.0f)) - 100;
         const float fraction = position - static_cast<float>(whole);
         if (std::abs(fraction) > smallestNormal) return {whole + 1 - radius, whole + radius, fraction, false, 0};
         const int skipped = kernel[0] == 0;
@@ -158,26 +183,19 @@ struct Format<uint8_t> {
     }
 };
 
-template <int channels, class T>
-void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state) {
+template <class T, int channels>
+void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state,
+            const UpMemory<T, channels>& memory) {
     using Sum = typename Format<T>::Sum;
     using P = PixelOf<T, channels>;
-    struct Column {
-        uint16_t skipped, count;  // pixels of the source
-        float reciprocal;
-    };
     const int radius = state.kernelSize / 2, values = dstSize.width * channels;
     const Spreading<TapOf<T>> spreading{static_cast<const TapOf<T>*>(state.kernel), radius, state.rate};
-    const int start = spreading.start(), extendedWidth = srcSize.width + 2 * radius;
-
-    WorkArea work{state.work};
-    Column* const columns = work.take<Column>(dstSize.width);
-    float* const weights = work.take<float>(extendedWidth * state.kernelSize);
-    float* const halves = work.take<float>(sizeof(T) == 1 ? extendedWidth : 0) + radius;  // added before truncation
-    P* const extended = work.take<P>(extendedWidth) + radius;
-    const int rows = static_cast<int>(ringRows(srcSize.height, radius, state.rate));
-    const size_t step = roundUp(values * sizeof(Sum), 16);
-    const Image<Sum> ring{reinterpret_cast<Sum*>(work.take<char>(step * rows)), static_cast<ptrdiff_t>(step)};
+    const int start = spreading.start(), rows = memory.ringRows;
+    Column* const columns = memory.columns;
+    float *const weights = memory.weights, *const halves = memory.halves + radius;
+    P* const extended = memory.extended + radius;
+    const Image<Sum> ring{reinterpret_cast<Sum*>(memory.ring),
+                          static_cast<ptrdiff_t>(roundUp(values * sizeof(Sum), 16))};
 
     float* weight = weights;
     for (int x = 0, first = start; x < dstSize.width; ++x) {
@@ -241,18 +259,18 @@ void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSi
 // Twice the size with the kernel 1 4 6 4 1: 1 6 1 on the pixels and 4 4 between them. Bytes repeat the last pixel
 // beyond the end, floats mirror it.
 template <class T>
-void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state) {
+void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const UpMemory<T, 1>& memory) {
     constexpr bool isFloat = std::is_same_v<T, float>;
     using Sum = std::conditional_t<isFloat, float, int16_t>;
     const auto inside = [](int length) {
         return [=](int i) { return i < 0 ? std::min(1, length - 1) : i < length ? i : length - (isFloat ? 2 : 1); };
     };
-    WorkArea work{state.work};
     const int width = srcSize.width;
-    T* const pixels = work.take<T>(width + 2) + 1;
-    const size_t step = roundUp(2 * width * sizeof(Sum), 16);
+    T* const pixels = reinterpret_cast<T*>(memory.extended) + 1;
     const Sum* window[3];
-    const RowRing<Sum> ring{work.take<char>(3 * step), step, window, 1, 1};
+    const size_t step = roundUp(2 * width * sizeof(Sum), 16);
+    const RowRing<Sum> ring{reinterpret_cast<char*>(memory.columns), step, window, 1,
+                            1};  // needs none of what is there
 
     const auto spreadRow = [&](int y, Sum* sums) {
         const T* const row = src.row(y);
@@ -303,14 +321,20 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
     const auto fits = [&](int32_t length, int32_t up) {
         return up >= smallestUp(length, state.rate) && up <= largestUp(length, state.rate);
     };
-    const ImageSize known{state.width, state.height};
-    const bool outgrown = moderate(srcSize.width, srcSize.height) != StatusOk ||
-                          stateSize<T, channels>(srcSize, state.rate, state.kernelSize) >
-                              stateSize<T, channels>(known, state.rate, state.kernelSize);
-    if (!fits(srcSize.width, dstSize.width) || !fits(srcSize.height, dstSize.height) || outgrown) return StatusBadSize;
+    // An image of another shape than the state's may do with the same memory.
+    const auto fitsState = [&] {
+        return (srcSize.width <= state.width && srcSize.height <= state.height) ||
+               (moderate(srcSize.width, srcSize.height) == StatusOk &&
+                stateSize<T, channels>(srcSize, state.rate, state.kernelSize) <=
+                    stateSize<T, channels>({state.width, state.height}, state.rate, state.kernelSize));
+    };
+    if (!fits(srcSize.width, dstSize.width) || !fits(srcSize.height, dstSize.height) || !fitsState()) {
+        return StatusBadSize;
+    }
 
     const Image src{pSrc, srcStep};
     const Image dst{pDst, dstStep};
+    const UpMemory<T, channels> memory(pState, srcSize, state.rate, state.kernelSize);
     if constexpr (channels == 1 && sizeof(T) != 2) {
         bool binomial = state.binomial;
         if constexpr (std::is_same_v<T, float>) {
@@ -330,11 +354,11 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
             }
         }
         if (binomial && state.rate == 2) {
-            spreadTwice(src, srcSize, dst, dstSize, state);
+            spreadTwice(src, srcSize, dst, dstSize, memory);
             return StatusOk;
         }
     }
-    spread<channels>(src, srcSize, dst, dstSize, state);
+    spread(src, srcSize, dst, dstSize, state, memory);
     return StatusOk;
 }
 
@@ -346,9 +370,9 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
         return getSize<T, channels>(srcRoi, rate, kernelSize, pStateSize);                                             \
     }                                                                                                                  \
     VEMCV_STATUS vemiPyramidLayerUpInit_##name(PyramidLayerUpState** ppState, ImageSize srcRoi, float rate,            \
-                                               const TapOf<T>* pKernel, int32_t kernelSize, int32_t mode,              \
+                                               const TapOf<T>* pKernel, int32_t kernelSize, PyramidMode mode,          \
                                                uint8_t* pStateBuffer) {                                                \
-        return init<T>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer);                                \
+        return init<T, channels>(ppState, srcRoi, rate, pKernel, kernelSize, mode, pStateBuffer);                      \
     }                                                                                                                  \
     VEMCV_STATUS vemiPyramidLayerUp_##name(const T* pSrc, int32_t srcStep, ImageSize srcRoi, T* pDst, int32_t dstStep, \
                                            ImageSize dstRoi, PyramidLayerUpState* pState) {                            \

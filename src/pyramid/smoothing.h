@@ -38,7 +38,7 @@ struct Smoothing<float, channels> {
     HalfKernel kernel;
     int width;
 
-    Smoothing(const float* taps, int radius, int width, WorkArea&) : kernel{taps + radius, radius}, width(width) {}
+    Smoothing(const float* taps, int radius, int width, float*) : kernel{taps + radius, radius}, width(width) {}
 
     // `pixels` begins with the first pixel of the extended row.
     [[gnu::noinline]] void row(const float* pixels, float* sums) const {
@@ -112,25 +112,29 @@ struct Smoothing {
     using Format = FixedPoint<T>;
     const int16_t* taps;  // the centre first
     HalfKernel kernel;
-    int width;
+    int count, grouped;
 
-    Smoothing(const int16_t* allTaps, int radius, int width, WorkArea& work)
-        : taps(allTaps + radius), kernel{work.take<float>(radius + 1), radius}, width(width) {
-        std::copy_n(taps, radius + 1, const_cast<float*>(kernel.taps));
+    Smoothing(const int16_t* allTaps, int radius, int width, float* floatTaps)
+        : taps(allTaps + radius), kernel{floatTaps, radius}, count(width * channels), grouped(count & ~7) {
+        std::copy_n(taps, radius + 1, floatTaps);
     }
 
-    [[gnu::noinline]] void row(const T* pixels, float* sums) const {
+    int padded() const { return (count + 7) & ~7; }  // rows have room for whole groups
+
+    void row(const T* pixels, float* sums) const {
+        sumRow([=](int j) { return pixels + j * channels; }, sums);
+    }
+
+    // under(j) is where the pixels under tap j begin.
+    [[gnu::noinline]] void sumRow(auto under, float* sums) const {
         constexpr int block = 256;
-        const int r = kernel.radius, count = width * channels;
-        for (int from = 0; from < count; from += block) {
-            const int n = std::min(block, count - from);
-            const T* const centre = pixels + from + r * channels;
+        const int r = kernel.radius;
+        for (int from = 0; from < padded(); from += block) {
+            const int n = std::min(block, padded() - from);
+            const T* const centre = under(r) + from;
             uint32_t whole[block];  // kernels with large negative taps may wrap
             for (int i = 0; i < n; ++i) whole[i] = uint32_t{centre[i]} * taps[0];
-            for (int j = 1; j <= r; ++j) {
-                const T *const left = centre - j * channels, *const right = centre + j * channels;
-                for (int i = 0; i < n; ++i) whole[i] += (uint32_t{left[i]} + right[i]) * taps[j];
-            }
+            for (int j = 1; j <= r; ++j) addPair(n, under(r - j) + from, under(r + j) + from, taps[j], whole);
             const auto scaled = [](uint32_t sum) {
                 return static_cast<float>(static_cast<int32_t>(sum) >> Format::rowShift);
             };
@@ -138,11 +142,16 @@ struct Smoothing {
         }
     }
 
+    // On its own, or the compiler merges rounds of the loop around it and loses the vectors.
+    [[gnu::noinline]] static void addPair(int n, const T* left, const T* right, int tap, uint32_t* sums) {
+        mapRow(
+            n, [=](uint32_t sum, uint32_t a, uint32_t b) { return sum + (a + b) * tap; }, sums, sums, left, right);
+    }
+
     // Whole groups of eight round in the caller's mode, the values after them half up.
     [[gnu::noinline]] void column(const float* const* window, float* smoothed) const {
         const HalfKernel k = kernel;
-        const int count = width * channels, grouped = count & ~7;
-        const auto sum = [&](auto formula) { makeOutputs(columnTaps(window), 0, count, smoothed, formula); };
+        const auto sum = [&](auto formula) { makeOutputs(columnTaps(window), 0, padded(), smoothed, formula); };
         if (k.radius == 1) {
             sum([=](auto at) { return k.pair(at, 1) + k.centre(at); });
         } else if (k.radius == 2) {
@@ -168,6 +177,22 @@ struct Smoothing {
     }
 };
 
+// Smoothes every second pixel only. The rows come as two: the even pixels and the odd ones.
+template <class T, int channels>
+struct HalfSmoothing : Smoothing<T, channels> {
+    HalfSmoothing(const int16_t* taps, int radius, int width, float* floatTaps)
+        : Smoothing<T, channels>(taps, radius, width, floatTaps) {
+        constexpr int pair = 2 * channels;
+        this->count = (width + 1) / 2 * channels;
+        this->grouped = this->grouped / pair * channels + std::min(this->grouped % pair, channels);
+    }
+
+    // `between` is the distance from the even pixels to the odd ones.
+    void row(const T* even, int between, float* sums) const {
+        this->sumRow([=](int j) { return even + j % 2 * between + j / 2 * channels; }, sums);
+    }
+};
+
 // For images no larger than the kernel: the products along a row are rounded down one by one.
 template <class T, int channels>
 struct SmallSmoothing {
@@ -177,7 +202,7 @@ struct SmallSmoothing {
     const TapOf<T>* taps;
     int radius, width;
 
-    SmallSmoothing(const TapOf<T>* taps, int radius, int width, WorkArea&) : taps(taps), radius(radius), width(width) {}
+    SmallSmoothing(const TapOf<T>* taps, int radius, int width, float*) : taps(taps), radius(radius), width(width) {}
 
     [[gnu::noinline]] void row(const T* pixels, Sum* sums) const {
         std::fill_n(sums, width * channels, Sum{});

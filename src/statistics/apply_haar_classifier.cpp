@@ -1,9 +1,10 @@
 // Tells which windows of an image pass one stage of a Haar cascade.
 #include <algorithm>
+#include <bit>
 
 #include "core/operand.h"
-#include "statistics/four.h"
 #include "statistics/haar_classifier.h"
+#include "statistics/lanes.h"
 
 namespace {
 
@@ -12,9 +13,9 @@ namespace {
 float weigh(float pixels, float weight) { return pixels * weight; }
 float weigh(uint32_t pixels, float weight) { return static_cast<float>(static_cast<int32_t>(pixels)) * weight; }
 uint64_t weigh(uint32_t pixels, int32_t weight) { return int64_t{static_cast<int32_t>(pixels)} * weight; }
-Four<float> weigh(Four<float> pixels, float weight) { return pixels * weight; }
-Four<float> weigh(Four<uint32_t> pixels, float weight) {
-    return __builtin_convertvector((Four<int32_t>)pixels, Four<float>) * weight;
+Lanes<float> weigh(Lanes<float> pixels, float weight) { return pixels * weight; }
+Lanes<float> weigh(Lanes<uint32_t> pixels, float weight) {
+    return __builtin_convertvector((Lanes<int32_t>)pixels, Lanes<float>) * weight;
 }
 
 // Finds the entries at the corners of one rectangle after another, for the window at (x, y).
@@ -42,6 +43,12 @@ struct MixedCorners {
     const Entry* next(HaarCorner corner) const { return window.row(corner.y) + corner.x; }
 };
 
+int endOfSelection(const uint8_t* selected, int end) {
+    while (end >= 4 && load<uint32_t>(selected + end - 4) == 0) end -= 4;
+    while (end > 0 && !selected[end - 1]) --end;
+    return end;
+}
+
 template <class T>
 struct Stage {
     const HaarHeader<T>& classifier;
@@ -52,7 +59,7 @@ struct Stage {
     template <class V>
     auto passes(const T* norm, auto corners) const {
         using Sum = decltype(weigh(V{}, T{}));
-        constexpr bool four = std::is_same_v<Sum, Four<float>>, integers = std::is_integral_v<T>;
+        constexpr bool four = std::is_same_v<Sum, Lanes<float>>, integers = std::is_integral_v<T>;
         const auto n = load<std::conditional_t<four, Sum, T>>(norm);
         std::conditional_t<integers, uint32_t, Sum> total = {};
         const HaarFeature<T>* const end = classifier.features + classifier.featureCount;
@@ -89,15 +96,24 @@ struct Stage {
         for (int y = 0; y < size.height; ++y) {
             uint8_t* const selected = mask.row(y);
             const T* const norms = norm.row(y);
+            const int end = endOfSelection(selected, size.width);
             int x = 0;
             if constexpr (std::is_same_v<T, float>) {
-                for (; x + 4 <= size.width; x += 4) {
-                    if (load<uint32_t>(selected + x) == 0) continue;
-                    const Four<int32_t> pass = passes<Four<Entry>>(norms + x, cornersAt(x, y));
+                // Only between selected windows do the entries of unselected ones surely exist.
+                while (x + 4 <= end) {
+                    const uint32_t four = load<uint32_t>(selected + x);
+                    if (four == 0) {
+                        x += 4;
+                        continue;
+                    }
+                    x += std::countr_zero(four) / 8;
+                    if (x + 4 > end) break;
+                    const Lanes<int32_t> pass = passes<Lanes<Entry>>(norms + x, cornersAt(x, y));
                     for (int i = 0; i < 4; ++i) positive += (selected[x + i] &= pass[i]) != 0;
+                    x += 4;
                 }
             }
-            for (; x < size.width; ++x) {
+            for (; x < end; ++x) {
                 if (selected[x] && !passes<Entry>(norms + x, cornersAt(x, y))) selected[x] = 0;
                 positive += selected[x] != 0;
             }

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "core/operand.h"
-#include "statistics/four.h"
+#include "statistics/lanes.h"
 
 namespace {
 
@@ -31,16 +31,16 @@ void transpose(V (&block)[4]) {
 }
 
 // Four columns of four rows.
-void loadColumns(Image<const float> src, Four<float> (&columns)[4]) {
-    for (int row = 0; row < 4; ++row) columns[row] = load<Four<float>>(src.row(row));
+void loadColumns(Image<const float> src, Lanes<float> (&columns)[4]) {
+    for (int row = 0; row < 4; ++row) columns[row] = load<Lanes<float>>(src.row(row));
     transpose(columns);
 }
-void loadColumns(Image<const uint8_t> src, Four<uint32_t> (&columns)[4]) {
+void loadColumns(Image<const uint8_t> src, Lanes<uint32_t> (&columns)[4]) {
     const auto four = [&](int row) { return load<int>(src.row(row)); };
     const __m128i byColumns = _mm_setr_epi8(0, 4, 8, 12, 1, 5, 9, 13, 2, 6, 10, 14, 3, 7, 11, 15);
     __m128i pixels = _mm_shuffle_epi8(_mm_setr_epi32(four(0), four(1), four(2), four(3)), byColumns);
     for (auto& column : columns) {
-        column = (Four<uint32_t>)_mm_cvtepu8_epi32(pixels);
+        column = (Lanes<uint32_t>)_mm_cvtepu8_epi32(pixels);
         pixels = _mm_srli_si128(pixels, 4);
     }
 }
@@ -49,10 +49,10 @@ void loadColumns(Image<const uint8_t> src, Four<uint32_t> (&columns)[4]) {
 struct Upright {
     static constexpr int margin = 1;
 
-    // The additions of a row wait for one another, so four rows go side by side.
-    template <int rows, class Src, class T, bool ofSquares>
+    // The additions of a row wait for one another, so four rows go side by side. Sums of long rows outgrow 32 bits.
+    template <int rows, bool isLong, class Src, class T, bool ofSquares>
     static void fillRows(Image<const Src> src, int width, Table<T, ofSquares> table, int y) {
-        using ExactSum = std::conditional_t<std::is_same_v<T, double>, double, uint32_t>;
+        using ExactSum = std::conditional_t<sizeof(T) == 8 || (isLong && std::is_same_v<T, float>), double, uint32_t>;
         using Sum = std::conditional_t<std::is_integral_v<Src>, ExactSum, Src>;
         using Signed = std::conditional_t<std::is_integral_v<Sum>, int32_t, Sum>;  // quicker to convert
         src.data = src.row(y);
@@ -61,16 +61,16 @@ struct Upright {
 
         Sum sums[rows] = {};
         int x = 0;
-        if constexpr (rows == 4 && sizeof(T) == 4) {
-            Four<Sum> sum = {};
+        if constexpr (rows == 4 && sizeof(Sum) == 4) {
+            Lanes<Sum> sum = {};
             for (; x + 4 <= width; x += 4) {
-                Four<Sum> block[4];
+                Lanes<Sum> block[4];
                 loadColumns({src.data + x, src.step}, block);
-                for (Four<Sum>& column : block) column = sum += ofSquares ? column * column : column;
+                for (Lanes<Sum>& column : block) column = sum += ofSquares ? column * column : column;
                 transpose(block);
-                Four<T> entries = load<Four<T>>(above.data + x + 1);
+                Lanes<T> entries = load<Lanes<T>>(above.data + x + 1);
                 for (int row = 0; row < 4; ++row) {
-                    entries += __builtin_convertvector((Four<Signed>)block[row], Four<T>);
+                    entries += __builtin_convertvector((Lanes<Signed>)block[row], Lanes<T>);
                     memcpy(above.row(row + 1) + x + 1, &entries, sizeof entries);
                 }
             }
@@ -87,11 +87,18 @@ struct Upright {
         }
     }
 
-    template <class Src>
-    static void fill(Image<const Src> src, ImageSize size, auto... tables) {
+    template <bool isLong>
+    static void fillAll(auto src, ImageSize size, auto... tables) {
         int y = 0;
-        for (; y + 4 <= size.height; y += 4) (fillRows<4>(src, size.width, tables, y), ...);
-        for (; y < size.height; ++y) (fillRows<1>(src, size.width, tables, y), ...);
+        for (; y + 4 <= size.height; y += 4) (fillRows<4, isLong>(src, size.width, tables, y), ...);
+        for (; y < size.height; ++y) (fillRows<1, isLong>(src, size.width, tables, y), ...);
+    }
+    static void fill(auto src, ImageSize size, auto... tables) {
+        if (size.width > INT32_MAX / 255) {
+            fillAll<true>(src, size, tables...);
+        } else {
+            fillAll<false>(src, size, tables...);
+        }
     }
 };
 

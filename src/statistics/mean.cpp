@@ -12,23 +12,14 @@ struct Pixels {
     ImageSize size;
 
     // Passes the values to the accumulator, `other` for pixels that are not selected, and counts the selected ones.
-    template <class Sums>
-    int feed(Sums& sums, T other = 0) const {
-        using Value = typename Sums::Value;
+    int feed(auto& sums, auto other) const {
         int selected = 0;
         forPieces(
-            size,
+            size, mask.data || channels > 1,
             [&](int x, int y, int count) {
-                alignas(16) Value room[pieceLength];
                 const uint8_t* mask = this->mask.at(x, y);
-                const Value* values =
-                    select<channels>(mask, count, Value(other), room, As<Value>(), src.row(y) + x * channels);
-                sums.add(values, count);
-                uint16_t some = 0;
-                if (mask) {
-                    for (int i = 0; i < count; ++i) some += mask[i] != 0;
-                }
-                selected += mask ? some : count;
+                addSelected<channels>(sums, mask, count, other, std::identity(), src.row(y) + x * channels);
+                selected += mask ? selectedIn(mask, count) : count;
             },
             [&] { sums.endRow(); });
         return selected;
@@ -40,7 +31,8 @@ struct ExactSum {
     using Value = T;
     uint64_t total = 0;
 
-    void add(const T* values, int count) { total += ::sum(values, count); }
+    void add(Sums sums) { total += sums.values; }
+    void add(const T* values, int count) { add(sumsOf(values, count)); }
     void endRow() {}
     double sum() const { return total; }
 };
@@ -76,7 +68,7 @@ struct BlockSum {
             if (steps >= mostSteps) flush();
             const int length = std::min(count / 8, mostSteps - steps) * 8;
             FourFloats sum = blocks;
-            for (int i = 0; i < length; i += 8) sum = sum + load(values + i) + load(values + i + 4);
+            for (int i = 0; i < length; i += 4) sum += load<FourFloats>(values + i);
             blocks = sum;
             steps += length / 8;
             values += length;
@@ -97,13 +89,14 @@ struct BlockSum {
 
 template <class T>
 struct ExactSums {
-    using Value = std::conditional_t<sizeof(T) == 1, int16_t, T>;
+    using Value = T;
     uint64_t total = 0, totalSquares = 0;
 
-    void add(const Value* values, int count) {
-        total += ::sum(values, count);
-        totalSquares += sumOfSquares(values, count);
+    void add(Sums sums) {
+        total += sums.values;
+        totalSquares += sums.squares;
     }
+    void add(const T* values, int count) { add(sumsOf(values, count)); }
     void endRow() {}
 };
 
@@ -118,7 +111,7 @@ struct FloatSums {
 
     void add(const float* values, int count) {
         for (int i = 0; i < count; i += 4) {
-            const FourFloats value = load(values + i);
+            const FourFloats value = load<FourFloats>(values + i);
             part += value;
             partSquares += (value - middle) * (value - middle);
         }
@@ -143,7 +136,7 @@ Status mean(Image<const T> src, Mask mask, ImageSize size, int32_t coi, double* 
         return status;
     }
     std::conditional_t<!isFloat, ExactSum<T>, std::conditional_t<channels == 1, BlockSum, DoubleSum>> sums;
-    const int count = Pixels<T, channels>{{src.data + coi - 1, src.step}, mask, size}.feed(sums);
+    const int count = Pixels<T, channels>{{src.data + coi - 1, src.step}, mask, size}.feed(sums, zero);
     *pMean = count == 0 ? 0 : sums.sum() / count;
     return StatusOk;
 }
@@ -173,7 +166,7 @@ Status meanAndDeviation(Image<const T> src, Mask mask, ImageSize size, int32_t c
     };
     if constexpr (isFloat) {
         FloatSums sums = {rowsTogether(channels, src, mask.data, size)};
-        const int count = pixels.feed(sums);
+        const int count = pixels.feed(sums, zero);
         sums.flush();
         result(count, sums.total, sums.totalSquares);
         if (0.05 * mean * mean > deviation * deviation) {  // the difference of the squares has lost its digits
@@ -184,7 +177,7 @@ Status meanAndDeviation(Image<const T> src, Mask mask, ImageSize size, int32_t c
         }
     } else {
         ExactSums<T> sums;
-        const int count = pixels.feed(sums);
+        const int count = pixels.feed(sums, zero);
         double squares = sums.totalSquares;
         if (sizeof(T) == 2) {  // rounded as the squares of the distances from 32768 are
             const double offset = 65536.0 * sums.total - int64_t{size.width} * size.height * 0x1p30;

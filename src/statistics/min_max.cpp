@@ -26,7 +26,7 @@ struct Pixels {
 
 template <class T>
 struct Extreme {
-    using Vector = typename Lanes<T>::Vector;
+    using Vector = Lanes<T>;
     T value;
     ImagePoint at;  // the first pixel, or the start of the piece of a row that holds it
 
@@ -61,15 +61,15 @@ Status minMax(Image<const T> src, Mask mask, ImageSize size, int32_t coi, float*
         const T value = pixels.value(first);
         least = greatest = {value, first};
         forPieces(
-            {size.width, size.height - first.y},
+            {size.width, size.height - first.y}, mask.data || channels > 1,
             [&](int x, int y, int count) {
                 y += first.y;
-                alignas(16) T room[pieceLength];
-                const T* values =
-                    select<channels>(mask.at(x, y), count, value, room, As<T>(), pixels.src.row(y) + x * channels);
+                alignas(16) T room[copiedLength];
+                const T* values = select<channels>(mask.at(x, y), count, value, room, std::identity(),
+                                                   pixels.src.row(y) + x * channels);
                 auto low = least.lanes(), high = greatest.lanes();
                 for (int i = 0; i < count; i += sizeof low / sizeof value) {
-                    const auto next = load(values + i);
+                    const auto next = load<Lanes<T>>(values + i);
                     low = next < low ? next : low;
                     high = next > high ? next : high;
                 }

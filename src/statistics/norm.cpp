@@ -1,7 +1,6 @@
 // Norms of the selected pixels of an image, of a difference, and of a difference relative to its second image.
 #include <bit>
 #include <cmath>
-#include <concepts>
 #include <limits>
 
 #include "statistics/selection.h"
@@ -14,20 +13,19 @@ enum Subject { OneImage, Difference, Relative };
 template <Norm norm, class T>
 struct Exact {
     // Magnitudes of floats compare like their bits, and a NaN is the greatest.
-    using Value = std::conditional_t<std::is_same_v<T, float>, int32_t, std::conditional_t<norm == L2, int16_t, T>>;
+    using Value = std::conditional_t<std::is_same_v<T, float>, int32_t, T>;
     uint64_t total = 0;
 
-    void add(const Value* values, int count, bool) {
+    void add(const Value* values, int count) {
         if constexpr (norm == Inf) {
             Value most = 0;
             for (int i = 0; i < count; ++i) most = std::max(most, values[i]);
             total = std::max<uint64_t>(total, most);
-        } else if constexpr (norm == L1) {
-            total += sum(values, count);
         } else {
-            total += sumOfSquares(values, count);
+            add(sumsOf(values, count));
         }
     }
+    void add(Sums sums) requires(norm != Inf) { total += norm == L1 ? sums.values : sums.squares; }
     void endRow() {}
     double result() const {
         if constexpr (std::is_same_v<T, float>) return std::bit_cast<float>(static_cast<Value>(total));
@@ -54,14 +52,14 @@ struct FloatSum {
         low += high;
         high = FourFloats{};
     }
-    void add(const float* values, int count, bool) {
+    void add(const float* values, int count) {
         for (; count >= block; values += block, count -= block) {
-            low += term(load(values));
-            if (block == 8) (halvesApart ? high : low) += term(load(values + 4));
+            low += term(load<FourFloats>(values));
+            if (block == 8) (halvesApart ? high : low) += term(load<FourFloats>(values + 4));
         }
         if (halvesApart && norm == L1 && count > 0) joinHalves();
         if (halvesApart && count >= 4) {
-            low += term(load(values));
+            low += term(load<FourFloats>(values));
             values += 4, count -= 4;
         }
         for (int i = 0; i < count; ++i) low[subject == Difference && norm == L1 ? channel : 0] += term(values[i]);
@@ -75,8 +73,7 @@ struct FloatSum {
     double result() const { return static_cast<float>(even + odd); }
 };
 
-// Of the squares of 16-bit values: small groups of float squares, added up in double. `aligned` tells that the rows of
-// image and mask start at multiples of 16 bytes, which shows in the grouping.
+// Of the squares of 16-bit values: small groups of float squares, added up in double.
 template <Subject subject, int channels>
 struct GroupedSquares {
     using Value = float;
@@ -86,12 +83,15 @@ struct GroupedSquares {
     void addFour(FourFloats group) {
         for (int i = 0; i < 4; ++i) sums[i] += group[i];
     }
-    void addPairs(FourFloats group, int first = 0) {
-        sums[first] += group[0] + group[2];
-        sums[first + 1] += group[1] + group[3];
+    void addPairs(FourFloats group) {
+        sums[0] += group[0] + group[2];
+        sums[1] += group[1] + group[3];
     }
-    void add(const float* values, int count, bool aligned) {
-        const auto square = [&](int four) { return load(values + 4 * four) * load(values + 4 * four); };
+    void add(const float* values, int count) {
+        const auto square = [&](int four) {
+            const auto group = load<FourFloats>(values + 4 * four);
+            return group * group;
+        };
         const auto sixteen = [&](int i) { return (square(i) + square(i + 2)) + (square(i + 1) + square(i + 3)); };
         const auto blocks = [&](int length, auto add) {
             for (; count >= length; values += length, count -= length) add();
@@ -104,7 +104,7 @@ struct GroupedSquares {
         } else {
             if constexpr (subject == OneImage) {
                 blocks(32, [&] { addFour(sixteen(4) + sixteen(0)); });
-                blocks(16, [&] { aligned ? addPairs(sixteen(0), 2) : addFour(sixteen(0)); });
+                blocks(16, [&] { addFour(sixteen(0)); });
             } else {
                 blocks(16, [&] { addFour(((square(0) + square(1)) + square(2)) + square(3)); });
             }
@@ -138,9 +138,9 @@ auto accumulator(int channel) {
 template <class Value>
 struct Magnitude {
     Value operator()(float a, float b = 0) const { return std::bit_cast<Value>(std::fabs(a - b)); }
-    template <std::integral T>
-    Value operator()(T a, T b = 0) const {
-        return static_cast<T>(std::max(a, b) - std::min(a, b));
+    template <class T>  // also sixteen bytes
+    T operator()(T a, T b = T()) const {
+        return (a > b ? a : b) - (a < b ? a : b);  // vectorised at its best
     }
 };
 
@@ -154,23 +154,14 @@ Status computeNorm(Image<const T> src1, Image<const T> src2, Mask mask, ImageSiz
     }
     const int channel = coi - 1;
     auto difference = accumulator<norm, subject, channels, T>(channel), reference = difference;
-    using Value = typename decltype(difference)::Value;
-    const Magnitude<Value> magnitude;
+    const Magnitude<typename decltype(difference)::Value> magnitude;
     forPieces(
-        size,
+        size, true,
         [&](int x, int y, int count) {
-            alignas(16) Value values[pieceLength];
             const uint8_t* selected = mask.at(x, y);
             const T *a = src1.row(y) + x * channels + channel, *b = src2.row(y) + x * channels + channel;
-            const bool aligned = (uintptr_t(src2.row(y)) | uintptr_t(mask.row(y))) % 16 == 0;
-            if (subject != OneImage) {
-                select<channels>(selected, count, Value{0}, values, magnitude, a, b);
-                difference.add(values, count, aligned);
-            }
-            if (subject != Difference) {
-                select<channels>(selected, count, Value{0}, values, magnitude, b);
-                reference.add(values, count, aligned);
-            }
+            if (subject != OneImage) addSelected<channels>(difference, selected, count, zero, magnitude, a, b);
+            if (subject != Difference) addSelected<channels>(reference, selected, count, zero, magnitude, b);
         },
         [&] {
             difference.endRow();

@@ -1,26 +1,19 @@
 // What the statistics share: a region whose pixels a mask may select, taken a piece of a row at a time.
 #pragma once
 
+#include <smmintrin.h>
+
 #include <algorithm>
-#include <cstring>
+#include <functional>
 
 #include "core/operand.h"
+#include "statistics/lanes.h"
 
-// Sums of 8- and 16-bit values and of 8-bit squares over a piece fit 32 bits.
-constexpr int pieceLength = 512;
+// The longest pieces of a row where a mask or other channels leave out values, which takes a copy, and elsewhere. Sums
+// over them fit 32 bits.
+constexpr int copiedLength = 512, directLength = 2048;
 
-template <class T>
-struct Lanes {
-    typedef T Vector __attribute__((vector_size(16)));
-};
-using FourFloats = Lanes<float>::Vector;
-
-template <class T>
-auto load(const T* values) {
-    typename Lanes<T>::Vector lanes;
-    memcpy(&lanes, values, sizeof lanes);
-    return lanes;
-}
+using FourFloats = Lanes<float>;
 
 // Without data it selects every pixel.
 struct Mask : Image<const uint8_t> {
@@ -39,60 +32,111 @@ Status checkRegion(First first, ImageSize size, int channels, int32_t coi, Mask 
                     failIf(coi < 1 || coi > 3, StatusBadChannelOfInterest)});
 }
 
-// The last fewer than 16 pixels of a row are a piece of their own; all others are whole sixteens.
-void forPieces(ImageSize size, auto piece, auto endRow) {
+// Only whole sixteens can do without a copy, so the last few pixels of longer rows are then a piece of their own.
+void forPieces(ImageSize size, bool copied, auto piece, auto endRow) {
+    const int longest = copied ? copiedLength : directLength, undivided = copied ? copiedLength : 64;
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0, count; x < size.width; x += count) {
             const int left = size.width - x;
-            count = left < 16 ? left : std::min(pieceLength, left & ~15);
+            count = left <= undivided ? left : std::min(longest, left & ~15);
             piece(x, y, count);
         }
         endRow();
     }
 }
 
-template <class V>
-struct As {
-    V operator()(auto value) const { return value; }
-};
+// What usually stands for values that are not selected; as a constant it makes quicker code.
+constexpr std::integral_constant<int, 0> zero;
 
 // Fills values[i] with term(sources[i]...), or `other` where the mask is zero and up to the next multiple of 16 values.
-// Returns them, or the source itself where they would be a mere copy.
-template <int channels, class V, class Term, class... T>
-[[gnu::noinline]] const V* select(const uint8_t* mask, int count, V other, V* __restrict values, Term term,
-                                  const T*... sources) {
-    if constexpr (channels == 1 && std::is_same_v<Term, As<V>> && std::is_same_v<void(V), void(T...)>) {
-        if (!mask && count % 16 == 0) return (sources, ...);
-    }
+template <int channels, class V, class... T>
+[[gnu::noinline]] void copySelected(const uint8_t* mask, int count, auto other, V* __restrict values, auto term,
+                                    const T*... sources) {
     if (mask) {
 #pragma GCC ivdep
         for (int i = 0; i < count; ++i) {
             const V value = term(sources[i * channels]...);
-            values[i] = mask[i] ? value : other;
+            values[i] = mask[i] ? value : V(other);
         }
     } else {
 #pragma GCC ivdep
         for (int i = 0; i < count; ++i) values[i] = term(sources[i * channels]...);
     }
     for (; count % 16 != 0; ++count) values[count] = other;
+}
+
+// Returns such values, or the source itself where they would be a mere copy.
+template <int channels, class V, class Term, class... T>
+const V* select(const uint8_t* mask, int count, auto other, V* values, Term term, const T*... sources) {
+    if constexpr (channels == 1 && std::is_same_v<Term, std::identity>) {
+        if (!mask && count % 16 == 0) return (sources, ...);
+    }
+    copySelected<channels>(mask, count, other, values, term, sources...);
     return values;
 }
 
-template <class V>
-uint32_t sum(const V* values, int count) {
-    uint32_t sum = 0;
-    for (int i = 0; i < count; ++i) sum += values[i];
-    return sum;
+struct Sums {
+    uint64_t values, squares;
+};
+
+inline uint32_t joined(Lanes<uint32_t> sums) { return sums[0] + sums[1] + sums[2] + sums[3]; }
+
+// Exact sums of a piece. Those that the caller does not use are not calculated. sixteen(i) gives the bytes from i on.
+Sums sumsOfBytes(int count, auto sixteen) {
+    Lanes<uint32_t> sum = {}, squares = {};
+    for (int i = 0; i < count; i += 16) {
+        const __m128i none = {}, bytes = (__m128i)sixteen(i);
+        const __m128i low = _mm_unpacklo_epi8(bytes, none), high = _mm_unpackhi_epi8(bytes, none);
+        sum += (Lanes<uint32_t>)_mm_sad_epu8(bytes, none);
+        squares += (Lanes<uint32_t>)_mm_madd_epi16(low, low);
+        squares += (Lanes<uint32_t>)_mm_madd_epi16(high, high);
+    }
+    return {joined(sum), joined(squares)};
+}
+inline Sums sumsOf(const uint8_t* values, int count) {
+    return sumsOfBytes(count, [=](int i) { return load<__m128i>(values + i); });
+}
+inline Sums sumsOf(const uint16_t* values, int count) {
+    const auto add = [](Lanes<uint32_t>& sum, __m128i words) {
+        const auto pairs = (Lanes<uint32_t>)words;
+        sum += (pairs & 0xFFFF) + (pairs >> 16);
+    };
+    Lanes<uint32_t> sum = {}, low = {}, high = {};  // the halves of the squares
+    for (int i = 0; i < count; i += 8) {
+        const __m128i words = load<__m128i>(values + i);
+        add(sum, words);
+        add(low, _mm_mullo_epi16(words, words));
+        add(high, _mm_mulhi_epu16(words, words));
+    }
+    return {joined(sum), joined(low) + (uint64_t{joined(high)} << 16)};
 }
 
-// 8-bit values come as int16_t, for which there is a multiply-add.
-inline uint64_t sumOfSquares(const int16_t* values, int count) {
-    int sum = 0;
-    for (int i = 0; i < count; ++i) sum += values[i] * values[i];
-    return sum;
+// Adds the selected values of a piece to the accumulator, without a copy of those bytes that need nothing but sums.
+template <int channels, class Accumulator, class... T>
+void addSelected(Accumulator& to, const uint8_t* mask, int count, auto other, auto term, const T*... sources) {
+    using Value = typename Accumulator::Value;
+    int done = 0;
+    if constexpr (channels == 1 && sizeof(Value) == 1 && requires { to.add(Sums()); }) {
+        if (mask) {
+            done = count & ~15;
+            to.add(sumsOfBytes(done, [=](int i) {
+                using Bytes = Lanes<Value>;
+                return load<Bytes>(mask + i) != 0 ? term(load<Bytes>(sources + i)...) : Bytes{};
+            }));
+            if (done == count) return;
+            mask += done;
+        }
+    }
+    alignas(16) Value room[copiedLength];
+    to.add(select<channels>(mask, count - done, other, room, term, sources + done...), count - done);
 }
-inline uint64_t sumOfSquares(const uint16_t* values, int count) {
-    uint64_t sum = 0;
-    for (int i = 0; i < count; ++i) sum += uint32_t{values[i]} * values[i];
-    return sum;
+
+inline int selectedIn(const uint8_t* mask, int count) {
+    Lanes<uint32_t> some = {};
+    int i = 0, rest = 0;
+    for (; i + 16 <= count; i += 16) {
+        some += (Lanes<uint32_t>)_mm_sad_epu8(_mm_min_epu8(load<__m128i>(mask + i), _mm_set1_epi8(1)), __m128i{});
+    }
+    for (; i < count; ++i) rest += mask[i] != 0;
+    return joined(some) + rest;
 }

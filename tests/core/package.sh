@@ -10,6 +10,10 @@ case $1 in
     exports=$(echo "$tables" | sed -n 's/^\t\[ *[0-9]*\] \(.*\)/\1/p' | grep -v base | sort)
     foreign=$(echo "$tables" | sed -n 's/.*DLL Name: //p' | grep -vxE 'KERNEL32.dll|msvcrt.dll') &&
         { echo "The DLL needs more than the system's own: $foreign"; exit 1; }
+    program=${1%.dll}_safe_handlers
+    i686-w64-mingw32-gcc -O1 -Iinclude -c tests/core/safe_handlers.c -o "$program.o"
+    lld-link /safeseh /nodefaultlib /subsystem:console /entry:start "/out:$program.exe" "$program.o" "${1%.dll}.lib"
+    scripts/run32 "$program.exe"
     ;;
 *) exports=$(nm -D --defined-only "$1" | cut -d' ' -f3 | sort) ;;
 esac

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -174,6 +175,19 @@ TEST(DistanceTransformFloat, AddsGroupsOfFourToThePixelBeforeThem) {
     EXPECT_EQ(result, expected);
 }
 
+TEST(DistanceTransformFloat, StopsNoProgramThatTrapsOverflow) {
+    const ImageSize size = {20, 9};
+    const GuardedImage<uint8_t> src(size.width, size.height);
+    src.randomize(1, 1, 255);
+    const unsigned caller = _mm_getcsr();
+    _mm_setcsr(0x1900);
+    const std::vector<float> by3x3 = transform<float>(src, size, {1, 1.4f});
+    const std::vector<float> by5x5 = transform<float>(src, size, {1, 1.4f, 2.2f});
+    _mm_setcsr(caller);
+    EXPECT_EQ(by3x3, std::vector<float>(size.width * size.height, std::numeric_limits<float>::max()));
+    EXPECT_EQ(by5x5, by3x3);
+}
+
 TEST(DistanceTransformInPlace, EqualsTheOther) {
     const ImageSize size = {37, 12};
     for (const Costs<uint8_t>& costs : {Costs<uint8_t>{2, 3}, {5, 7, 11}, {4, 6, 9}}) {
@@ -193,12 +207,12 @@ TEST(GetDistanceTransformMask, KnowsTheUsualCosts) {
         std::vector<float> costs;
         std::vector<int32_t> integers;
     } cases[] = {
-        {30, StatusOk, {1, 1, -1}, {1, 1, -1}},
-        {31, StatusOk, {1, 2, -1}, {1, 2, -1}},
-        {32, StatusOk, {0.955f, 1.3693f, -1}, {2, 3, -1}},
-        {50, StatusOk, {1, 1, 2}, {1, 1, 2}},
-        {51, StatusOk, {1, 2, 3}, {1, 2, 3}},
-        {52, StatusOk, {1, 1.4f, 2.1969f}, {5, 7, 11}},
+        {DistanceMask3x3Inf, StatusOk, {1, 1, -1}, {1, 1, -1}},
+        {DistanceMask3x3L1, StatusOk, {1, 2, -1}, {1, 2, -1}},
+        {DistanceMask3x3L2, StatusOk, {0.955f, 1.3693f, -1}, {2, 3, -1}},
+        {DistanceMask5x5Inf, StatusOk, {1, 1, 2}, {1, 1, 2}},
+        {DistanceMask5x5L1, StatusOk, {1, 2, 3}, {1, 2, 3}},
+        {DistanceMask5x5L2, StatusOk, {1, 1.4f, 2.1969f}, {5, 7, 11}},
         {40, StatusBadSize, {-1, -1, -1}, {-1, -1, -1}},
         {33, StatusBadArgument, {-1, -1, -1}, {-1, -1, -1}},
     };

@@ -11,8 +11,6 @@
 
 namespace {
 
-enum Flags { alongDistance = 0, alongEdges = 1 };
-
 // A state for a mask, in memory that is exactly large enough.
 class Inpainting {
 public:
@@ -69,10 +67,10 @@ TEST(Inpaint, WeighsTheKnownNeighbours) {
         float radius;
         std::vector<int> expected;
     } cases[] = {
-        {alongDistance, 1.5f, {187, 145, 78, 126, 180, 83, 134, 191, 97, 136, 211}},
-        {alongDistance, 3, {188, 158, 76, 126, 161, 95, 124, 144, 103, 132, 157}},
-        {alongEdges, 1.5f, {122, 86, 79, 132, 176, 82, 129, 183, 94, 128, 177}},
-        {alongEdges, 3, {163, 123, 79, 126, 171, 86, 125, 166, 95, 126, 165}},
+        {InpaintAlongDistance, 1.5f, {187, 145, 78, 126, 180, 83, 134, 191, 97, 136, 211}},
+        {InpaintAlongDistance, 3, {188, 158, 76, 126, 161, 95, 124, 144, 103, 132, 157}},
+        {InpaintAlongEdges, 1.5f, {122, 86, 79, 132, 176, 82, 129, 183, 94, 128, 177}},
+        {InpaintAlongEdges, 3, {163, 123, 79, 126, 171, 86, 125, 166, 95, 126, 165}},
     };
     for (const auto& c : cases) {
         const GuardedImage<uint8_t> src(size.width, size.height);
@@ -100,7 +98,7 @@ TEST(Inpaint, TreatsEachChannelAsAnImage) {
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0; x < size.width; ++x) mask.at(x, y) = mask.at(x, y) == 0 && x > 8;
     }
-    for (const int32_t flags : {alongDistance, alongEdges}) {
+    for (const int32_t flags : {InpaintAlongDistance, InpaintAlongEdges}) {
         const GuardedImage<uint8_t> colour(size.width, size.height, 3), gray(size.width, size.height);
         const Inpainting one(mask, size, 4, flags, 1), three(mask, size, 4, flags, 3);
         colour.randomize(2);
@@ -114,6 +112,20 @@ TEST(Inpaint, TreatsEachChannelAsAnImage) {
     }
 }
 
+TEST(Inpaint, TakesAnyStepForASingleRow) {
+    const ImageSize size = {9, 1};
+    const GuardedImage<uint8_t> mask(size.width, size.height), src(size.width, size.height);
+    for (int x = 0; x < size.width; ++x) {
+        mask.at(x, 0) = x == 4;
+        src.at(x, 0) = mask.at(x, 0) ? 0 : 100;
+    }
+    const Inpainting inpainting(mask, size, 3, InpaintAlongEdges, 1);
+    constexpr int32_t step = INT32_MAX;
+    EXPECT_EQ(vemiInpaint_8u_C1R(src.data(), step, src.data(), step, size, inpainting.state, inpainting.buffer->data()),
+              StatusOk);
+    EXPECT_EQ(src.values(), std::vector<uint8_t>(size.width, 100));
+}
+
 TEST(Inpaint, ContinuesAPlainSurface) {
     const ImageSize size = {20, 14};
     const GuardedImage<uint8_t> mask(size.width, size.height), src(size.width, size.height);
@@ -121,7 +133,7 @@ TEST(Inpaint, ContinuesAPlainSurface) {
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0; x < size.width; ++x) src.at(x, y) = mask.at(x, y) ? 7 * x : 100;
     }
-    EXPECT_EQ(Inpainting(mask, size, 5, alongEdges, 1).fill(src), std::vector<uint8_t>(20 * 14, 100));
+    EXPECT_EQ(Inpainting(mask, size, 5, InpaintAlongEdges, 1).fill(src), std::vector<uint8_t>(20 * 14, 100));
 }
 
 // Callers may look into the state: 26 words, then the specifications and, from a multiple of 64 on, the images.
@@ -130,7 +142,7 @@ TEST(Inpaint, LaysOutItsState) {
     const GuardedImage<uint8_t> mask(size.width, size.height);
     for (int y = 0; y < size.height; ++y) std::fill_n(&mask.at(0, y), size.width, 0);
     mask.at(50, 40) = 1;
-    const Inpainting inpainting(mask, size, 1, alongDistance, 1);
+    const Inpainting inpainting(mask, size, 1, InpaintAlongDistance, 1);
     EXPECT_EQ(inpainting.stateSize, 448 + 256 + 64 + 2 * 5 * 64 + 3 * 5 * 64 + 64);
     int32_t words[26];
     memcpy(words, inpainting.state, sizeof words);
@@ -159,7 +171,7 @@ TEST(Inpaint, ChecksWhatItIsGiven) {
     EXPECT_EQ(stateSize, -1);
     EXPECT_EQ(bufferSize, -1);
 
-    const Inpainting gray(mask, size, 2, alongDistance, 1);
+    const Inpainting gray(mask, size, 2, InpaintAlongDistance, 1);
     const auto fill = [&](auto function, ImageSize imageSize, int step, uint8_t* buffer) {
         return function(image.data(), step, image.data(), step, imageSize, gray.state, buffer);
     };
@@ -176,11 +188,11 @@ TEST(Inpaint, FillsOnlyWhatHasADistance) {
     drawHoles(mask, size);
     src.randomize(1);
     const std::vector<uint8_t> before = src.values();
-    Inpainting inpainting(mask, size, 2, alongDistance, 1);
+    Inpainting inpainting(mask, size, 2, InpaintAlongDistance, 1);
     const auto restart = [&](uint8_t* buffer) {
         return vemiInpaintInit_8u_C1R(&inpainting.state, inpainting.distances.data(), inpainting.distances.step(),
-                                      mask.data(), mask.step(), size, 2, alongDistance, inpainting.memory->data(),
-                                      buffer);
+                                      mask.data(), mask.step(), size, 2, InpaintAlongDistance,
+                                      inpainting.memory->data(), buffer);
     };
     for (int y = 0; y < size.height; ++y) std::fill_n(&inpainting.distances.at(0, y), size.width, 0.f);
     EXPECT_EQ(restart(inpainting.buffer->data()), StatusOk);
@@ -196,11 +208,12 @@ TEST(Inpaint, RemembersNothingOfTheLastImage) {
     const ImageSize size = {9, 7};
     const GuardedImage<uint8_t> mask(size.width, size.height);
     drawHoles(mask, size);
-    Inpainting inpainting(mask, size, 2, alongEdges, 1);
+    Inpainting inpainting(mask, size, 2, InpaintAlongEdges, 1);
     // Distances beyond the mask lead to pixels whose surroundings have no gradients yet.
     for (int y = 0; y < size.height; ++y) std::fill_n(&inpainting.distances.at(0, y), size.width, 1.f);
     vemiInpaintInit_8u_C1R(&inpainting.state, inpainting.distances.data(), inpainting.distances.step(), mask.data(),
-                           mask.step(), size, 2, alongEdges, inpainting.memory->data(), inpainting.buffer->data());
+                           mask.step(), size, 2, InpaintAlongEdges, inpainting.memory->data(),
+                           inpainting.buffer->data());
     const auto fill = [&](unsigned seed) {
         const GuardedImage<uint8_t> src(size.width, size.height);
         src.randomize(seed);

@@ -48,6 +48,19 @@ TEST(TrueDistanceTransform, FindsTheNearestZeroPixel) {
     }
 }
 
+TEST(TrueDistanceTransform, ReachesAcrossLongRows) {
+    const ImageSize size = {9000, 1};
+    const GuardedImage<uint8_t> src(size.width, size.height);
+    src.randomize(0, 0, 0);
+    EXPECT_EQ(transform(src, size), std::vector<float>(size.width));
+    src.randomize(0, 1, 1);
+    src.at(40, 0) = src.at(8960, 0) = 0;
+    const std::vector<float> distances = transform(src, size);
+    for (int x = 0; x < size.width; ++x) {
+        ASSERT_FLOAT_EQ(distances[x], std::min(std::abs(x - 40), std::abs(x - 8960))) << x;
+    }
+}
+
 TEST(TrueDistanceTransform, ReportsTheBufferSize) {
     int32_t bytes = -1;
     EXPECT_EQ(vemiTrueDistanceTransformGetBufferSize_8u32f_C1R({5, 9}, &bytes), StatusOk);

@@ -163,9 +163,9 @@ TEST(CannyBorder, FindsTheEdgesOfTheExtendedImage) {
     const struct {
         int filter, mask;
         std::vector<int> smooth, difference;
-    } masks[] = {{2, MaskSize3x3, {1, 2, 1}, {-1, 0, 1}},
-                 {5, MaskSize3x3, {3, 10, 3}, {-1, 0, 1}},
-                 {2, MaskSize5x5, {1, 4, 6, 4, 1}, {-1, -2, 0, 2, 1}}};
+    } masks[] = {{DerivFilterSobel, MaskSize3x3, {1, 2, 1}, {-1, 0, 1}},
+                 {DerivFilterScharr, MaskSize3x3, {3, 10, 3}, {-1, 0, 1}},
+                 {DerivFilterSobel, MaskSize5x5, {1, 4, 6, 4, 1}, {-1, -2, 0, 2, 1}}};
     for (const ImageSize size : {ImageSize{1, 1}, {1, 4}, {2, 3}, {20, 2}, {30, 3}, {4, 4}, {6, 9}, {37, 12}}) {
         for (int border = 0; border < 0x100; border += 0x10) {
             for (const int kind : {BorderReplicate, BorderConstant}) {
@@ -198,7 +198,8 @@ TEST(CannyBorder, FindsTheEdgesOfTheExtendedImage) {
                     const GuardedBuffer buffer(bytes, 1);
                     const GuardedImage<uint8_t> edges(size.width, size.height);
                     const int norm = border & 0x20 ? GradientNormL1 : GradientNormL2;
-                    const float unit = taps == 5 ? 12 : filter == 5 ? 4 : 1, low = 300 * unit, high = 600 * unit;
+                    const bool scharr = filter == DerivFilterScharr;
+                    const float unit = taps == 5 ? 12 : scharr ? 4 : 1, low = 300 * unit, high = 600 * unit;
                     ASSERT_EQ(vemiCannyBorder_8u_C1R(&src.at(left * radius, top * radius), src.step(), edges.data(),
                                                      edges.step(), size, filter, mask, border | kind, 77, low, high,
                                                      norm, buffer.data()),

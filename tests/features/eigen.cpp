@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <cmath>
 
@@ -36,12 +37,12 @@ void expectEigenvalues(const Functions<T>& functions, ImageSize size, int border
               StatusOk);
     EXPECT_TRUE(records.paddingIntact() && smaller.paddingIntact());
 
-    const GradientMask& mask = kernel == 1 ? scharr : aperture == 3 ? sobel3 : sobel5;
-    const double scale = (kernel == 1 ? 0.6125 : 1) / (255 << (2 * aperture - 2)) / (window * window);
+    const GradientMask& mask = kernel == EigenKernelScharr ? scharr : aperture == 3 ? sobel3 : sobel5;
+    const double scale = (kernel == EigenKernelScharr ? 0.6125 : 1) / (255 << (2 * aperture - 2)) / (window * window);
     const int repeat = border == BorderInMemory ? BorderMirror : border & 15;
-    // Outside, all three products are the border value; the x derivative of kernel 0 grows to the left.
+    // Outside, all three products are the border value; the leftward x derivative changes sign.
     const double value = region.value;
-    const CovarianceAt outside{value, kernel == 0 ? -value : value, value};
+    const CovarianceAt outside{value, kernel == EigenKernelSobelLeftward ? -value : value, value};
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0; x < size.width; ++x) {
             const CovarianceAt sum = region.covariance(x, y, window, mask, repeat, outside);
@@ -60,8 +61,8 @@ void expectEigenvalues(const Functions<T>& functions, ImageSize size, int border
             EXPECT_NEAR(found.larger, (a + c + root) / 2, tolerance);
             EXPECT_NEAR(found.smaller, (a + c - root) / 2, tolerance);
             if (std::abs(b) < tiny) continue;
-            // kernels 0 and 1 give the vectors the same way round, kernel 2 mirrors them
-            const double turn = kernel == 2 ? -1 : 1, length = std::hypot(b, found.larger - a);
+            // the other two give the vectors the same way round
+            const double turn = kernel == EigenKernelSobel ? -1 : 1, length = std::hypot(b, found.larger - a);
             EXPECT_NEAR(found.x1, turn * b / length, 1e-2);
             EXPECT_NEAR(found.y1, (found.larger - a) / length, 1e-2);
             EXPECT_NEAR(found.x1 * found.x2 + found.y1 * found.y2, 0, 1e-2);
@@ -76,7 +77,11 @@ TEST(Eigenvalues, AreThoseOfTheGradientCovariance) {
                                   vemiMinEigenValBorder_32f_C1R};
     for (ImageSize size : {ImageSize{1, 1}, {3, 2}, {2, 7}, {70, 5}}) {
         for (int border : {0x01, 0x03, 0x06, 0x51, 0xA3, 0x36, 0xF1, 0xF0}) {
-            for (auto [kernel, aperture, window] : {std::tuple{0, 3, 3}, {0, 5, 3}, {1, 3, 5}, {2, 5, 5}}) {
+            for (auto [kernel, aperture, window] :
+                 {std::tuple<EigenKernelType, int, int>{EigenKernelSobelLeftward, 3, 3},
+                  {EigenKernelSobelLeftward, 5, 3},
+                  {EigenKernelScharr, 3, 5},
+                  {EigenKernelSobel, 5, 5}}) {
                 SCOPED_TRACE(testing::Message() << size.width << 'x' << size.height << " border " << border
                                                 << " kernel " << kernel << ' ' << aperture);
                 expectEigenvalues(bytes, size, border, kernel, aperture, window);
@@ -115,6 +120,19 @@ TEST(Eigenvalues, TakeTheAxesWhereTheCovarianceIsDiagonal) {
     EXPECT_EQ(centre[0], centre[1]);
     EXPECT_GT(centre[0], 0);
     EXPECT_EQ(std::vector<float>(centre + 2, centre + 6), (std::vector<float>{0, 1, 1, 0}));
+}
+
+TEST(Eigenvalues, AreZeroInFlatAreasWithoutAnyTrap) {
+    const std::vector<uint8_t> src(64, 100);
+    std::vector<float> records(64 * 6, 7);
+    int32_t bytes = 0;
+    vemiEigenValsVecsGetBufferSize_8u32f_C1R({8, 8}, 3, 3, &bytes);
+    const GuardedBuffer work(bytes);
+    const unsigned usual = _mm_getcsr();
+    _mm_setcsr(usual & ~(_MM_MASK_INVALID | _MM_MASK_DIV_ZERO | _MM_MASK_OVERFLOW));
+    vemiEigenValsVecs_8u32f_C1R(src.data(), 8, records.data(), 8 * 24, {8, 8}, EigenKernelSobel, 3, 3, work.data());
+    _mm_setcsr(usual);
+    EXPECT_EQ(records, std::vector<float>(64 * 6, 0));
 }
 
 TEST(Eigenvalues, ReportBufferSizes) {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <algorithm>
 #include <cmath>
@@ -11,7 +12,7 @@
 
 namespace {
 
-enum { WithBin = 1, Suppress = 2, Corners = 4, WithScore = 32 };
+constexpr int corners = FastNOptionCorner, scored = corners | FastNOptionScore, strongest = scored | FastNOptionNms;
 
 struct Detector {
     int radius, arc, option;
@@ -83,7 +84,7 @@ TEST(FastN, LooksAtTheCircle) {
             for (int x = 0; x < side; ++x) {
                 if (x == r && y == r) continue;
                 image.at(x, y) = 0;
-                const Maps maps = find(image, {side, side}, {r, circle.length, Corners}, {r, r, 1, 1});
+                const Maps maps = find(image, {side, side}, {r, circle.length, corners}, {r, r, 1, 1});
                 const bool onCircle = circle.quarter[std::abs(y - r) * (r + 2) + std::abs(x - r)] == '#';
                 EXPECT_EQ(maps.corners[0], onCircle ? 0 : 64) << x - r << ", " << y - r << " of radius " << r;
                 image.at(x, y) = 9;
@@ -119,7 +120,7 @@ TEST(FastN, ScoresTheBestArc) {
             image.at(circle[i].x, circle[i].y) = 100 + (i < int(c.excess.size()) ? c.excess[i] : 0);
         }
         image.at(3, 3) = 100;
-        for (const int option : {Corners | WithScore, Corners | WithScore | Suppress}) {
+        for (const int option : {scored, strongest}) {
             const Maps maps = find(image, {7, 7}, {3, 9, option, c.threshold}, {3, 3, 1, 1});
             EXPECT_EQ(maps.corners[0], c.corner) << testing::PrintToString(c.excess);
             EXPECT_EQ(maps.scores[0], c.score) << testing::PrintToString(c.excess);
@@ -141,7 +142,7 @@ TEST(FastN, BinsTheDirectionOfTheGradient) {
                 }
             }
             image.at(radius, radius) = 100;
-            const Detector detector = {radius, arc, Corners | WithBin, 20, 4};
+            const Detector detector = {radius, arc, corners | FastNOptionOrientation, 20, 4};
             const Maps maps = find(image, {side, side}, detector, {radius, radius, 1, 1});
             EXPECT_EQ(maps.corners[0], 64 + i) << "radius " << radius;
         }
@@ -162,7 +163,7 @@ TEST(FastN, KeepsWhatNoNeighbourOutscores) {
     const GuardedImage<uint8_t> image(size.width, size.height);
     drawBlocks(image, size);
     const ImageRect all = {0, 0, size.width, size.height};
-    const Maps found = find(image, size, {3, 9, Corners | WithScore, 10}, all);
+    const Maps found = find(image, size, {3, 9, scored, 10}, all);
     Maps expected = found;
     expected.count = 0;
     for (int i = 0; i < size.width * size.height; ++i) {
@@ -175,7 +176,7 @@ TEST(FastN, KeepsWhatNoNeighbourOutscores) {
     }
     EXPECT_GT(expected.count, 20);
     EXPECT_LT(expected.count, found.count);
-    EXPECT_EQ(find(image, size, {3, 9, Corners | WithScore | Suppress, 10}, all), expected);
+    EXPECT_EQ(find(image, size, {3, 9, strongest, 10}, all), expected);
 }
 
 TEST(FastN, FindsTheSameInARegion) {
@@ -189,7 +190,7 @@ TEST(FastN, FindsTheSameInARegion) {
                  {{40, 30, 100, 100}, {40, 30, 20, 20}},
                  {{2, 0, 5, 50}, {2, 0, 5, 50}},
                  {{0, 0, 3, 50}, {0, 0, 3, 50}}};
-    for (const int option : {int{Corners}, Corners | WithScore | Suppress}) {
+    for (const int option : {scored, strongest}) {
         const Detector detector = {3, 9, option, 10};
         const Maps whole = find(image, size, detector, {0, 0, size.width, size.height});
         for (const auto& [region, clipped] : cases) {
@@ -198,9 +199,10 @@ TEST(FastN, FindsTheSameInARegion) {
             int count = 0;
             for (int y = 0; y < clipped.height; ++y) {
                 for (int x = 0; x < clipped.width; ++x) {
-                    const uint8_t corner = whole.corners[(clipped.y + y) * size.width + clipped.x + x];
-                    ASSERT_EQ(maps.corners[y * region.width + x], corner) << x << ", " << y << " from " << region.x;
-                    count += corner != 0;
+                    const int i = y * region.width + x, j = (clipped.y + y) * size.width + clipped.x + x;
+                    ASSERT_EQ(maps.corners[i], whole.corners[j]) << x << ", " << y << " from " << region.x;
+                    ASSERT_EQ(maps.scores[i], whole.scores[j]) << x << ", " << y << " from " << region.x;
+                    count += whole.corners[j] != 0;
                 }
             }
             EXPECT_EQ(maps.count, count);
@@ -213,7 +215,7 @@ TEST(FastN, FindsTheSameInARegion) {
 TEST(FastN2DToVec, ListsTheCorners) {
     constexpr ImageSize size = {3, 2};
     const uint8_t corners[] = {0, 69, 0, 131, 0, 64}, scores[] = {0, 37, 0, 255, 0, 1};
-    const Spec plain(size, {3, 9, Corners}), full(size, {3, 9, Corners | WithScore | WithBin, 0, 12});
+    const Spec plain(size, {3, 9, ::corners}), full(size, {3, 9, scored | FastNOptionOrientation, 0, 12});
     const auto list = [&](const Spec& spec, int maxLen) {
         std::vector<FastNCornerRecord> records(3, {-7, -7, -7, -7, -7, -7});
         int32_t count = -1;
@@ -226,6 +228,10 @@ TEST(FastN2DToVec, ListsTheCorners) {
         }
         return values;
     };
+    const unsigned usual = _mm_getcsr();
+    _mm_setcsr(usual & ~_MM_MASK_DIV_ZERO);
+    list(plain, 9);  // no angle, and no division by no bins
+    _mm_setcsr(usual);
     using Records = std::vector<std::vector<float>>;
     EXPECT_EQ(list(full, 9), (Records{{1, 0, 0, 5, 150, 37}, {0, 1, 1, 3, 90, 255}, {2, 1, 0, 0, 0, 1}}));
     EXPECT_EQ(list(plain, 1), (Records{{1, 0, 0, -1, -1, -1}}));

@@ -12,7 +12,10 @@ struct Filter {
     int type, code;
     const GradientMask& mask;
 };
-const Filter filters[] = {{2, 33, sobel3}, {2, 55, sobel5}, {5, 33, scharr}, {8, 33, plain}};
+const Filter filters[] = {{DerivFilterSobel, MaskSize3x3, sobel3},
+                          {DerivFilterSobel, MaskSize5x5, sobel5},
+                          {DerivFilterScharr, MaskSize3x3, scharr},
+                          {DerivFilterPlain, MaskSize3x3, plain}};
 
 template <class T>
 void expectResponse(auto harris, ImageSize size, int border, const Filter& filter, int side) {
@@ -63,6 +66,16 @@ TEST(HarrisCorner, TakesWindowsAndImagesOfAnySize) {
     expectResponse<float>(vemiHarrisCorner_32f_C1R, {205, 150}, BorderReplicate, filters[0], 3);
 }
 
+TEST(HarrisCorner, ReadsNothingDiagonallyForPlainDifferences) {
+    const GuardedImage<uint8_t> memory(15, 1);  // 4 x 4 pixels but for the last
+    memory.randomize(1);
+    float dst[4];
+    uint8_t work[4000];
+    EXPECT_EQ(vemiHarrisCorner_8u32f_C1R(&memory.at(5, 0), 4, dst, 8, {2, 2}, DerivFilterPlain, MaskSize3x3, 1, 0, 1,
+                                         BorderInMemory, 0, work),
+              StatusOk);
+}
+
 TEST(HarrisCorner, ReportsBufferSizes) {
     int32_t size = 0;
     const auto query = [&](ImageSize roi, int mask, int side, int type, int channels) {
@@ -107,6 +120,7 @@ TEST(HarrisCorner, ChecksItsArgumentsInOrder) {
     EXPECT_EQ(call(-4, -4, 1, 2, 55, 5, 0, src), StatusBadBorder);
     EXPECT_EQ(call(-4, -4, 1, 2, 55, 1, 0, src), StatusBadSize);
     EXPECT_EQ(call(-4, 4, 1, 2, 55, 1, 1, src), StatusBadStep);
+    EXPECT_EQ(call(0, 4, 1, 2, 55, 1, 1, src), StatusBadStep);
     EXPECT_EQ(call(4, 4, 1, 2, 55, 1, 1, src), StatusInPlaceNotSupported);
     EXPECT_EQ(call(4, 4, 1, 2, 55, 1, 1, dst), StatusOk);
 }

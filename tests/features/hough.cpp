@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <algorithm>
 #include <cmath>
@@ -168,6 +169,28 @@ TEST(HoughProbLine, DropsVotesBesideCoarseCells) {
     for (const float rho : {3.0f, 9.0f, 1000.0f}) findSegments({"####", "####", "####"}, 2, 0, 0, 10, {rho, 0.1f});
 }
 
+// Some callers change the settings of the processor's floating-point units, even between two of these calls.
+TEST(HoughProbLine, IsInitialisedTheSameUnderAnySettings) {
+    const PolarPoint step = {0.1f, 0.0314159f};
+    int32_t size = 0, bytes = 0, sameSize = 0, sameBytes = 0;
+    ASSERT_EQ(vemiHoughProbLineGetSize_8u_C1R({10, 10}, step, &size, &bytes), StatusOk);
+    for (const unsigned mode : {_MM_ROUND_DOWN, _MM_ROUND_UP}) {
+        _MM_SET_ROUNDING_MODE(mode);
+        vemiHoughProbLineGetSize_8u_C1R({10, 10}, step, &sameSize, &sameBytes);
+        _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+        EXPECT_EQ(sameSize, size);
+        EXPECT_EQ(sameBytes, bytes);
+    }
+    std::vector<uint8_t> spec(size), same(size);
+    vemiHoughProbLineInit_8u32f_C1R({10, 10}, step, 0, reinterpret_cast<HoughProbLineSpec*>(spec.data()));
+    uint16_t usual;
+    const uint16_t singlePrecision = 0x7F;
+    asm volatile("fnstcw %0\n\tfldcw %1" : "=m"(usual) : "m"(singlePrecision));
+    vemiHoughProbLineInit_8u32f_C1R({10, 10}, step, 0, reinterpret_cast<HoughProbLineSpec*>(same.data()));
+    asm volatile("fldcw %0" : : "m"(usual));
+    EXPECT_EQ(same, spec);
+}
+
 TEST(HoughArguments, AreCheckedInOrder) {
     const uint8_t pixel = 0;
     uint8_t buffer[5000];
@@ -187,7 +210,8 @@ TEST(HoughArguments, AreCheckedInOrder) {
         {1, 1, 1, {2.1f, 1}, 1, StatusBadArgument},
         {1, 1, 1, {2, 3.1416f}, 1, StatusBadArgument},
         {1, 1, 1, {2, 1}, 0, StatusBadArgument},
-        {1, 1, 1, {1e-9f, 1}, 1, StatusSizeAboveLimit},
+        {1, 1, 1, {0x1p-20f, 1}, 1, StatusBadArgument},  // the sums would pass 31 bits
+        {1, 1, 1, {1, 1e-9f}, 1, StatusSizeAboveLimit},
         {1, 1, 1, {2, 3.1415f}, 1, StatusOk},
     };
     for (const auto& c : cases) {

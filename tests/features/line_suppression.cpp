@@ -17,13 +17,13 @@ TEST(LineSuppression, KeepsWhatIsNoLine) {
         const GuardedImage<uint8_t> features(37, 23), dst(37, 23);
         features.randomize(1, 1, 255);
         int32_t bytes = 0;
-        ASSERT_EQ(vemiLineSuppressionGetBufferSize(size, 33, 5, DataType8u, 1, &bytes), StatusOk);
+        ASSERT_EQ(vemiLineSuppressionGetBufferSize(size, MaskSize3x3, 5, DataType8u, 1, &bytes), StatusOk);
         const GuardedBuffer work(bytes, 5);
         const float threshold = 4.5;
-        ASSERT_EQ(
-            vemiLineSuppression_8u_C1R(region.data(), region.image.step(), features.data(), features.step(), dst.data(),
-                                       dst.step(), size, 2, 33, 5, threshold, border, region.value, work.data()),
-            StatusOk);
+        ASSERT_EQ(vemiLineSuppression_8u_C1R(region.data(), region.image.step(), features.data(), features.step(),
+                                             dst.data(), dst.step(), size, DerivFilterSobel, MaskSize3x3, 5, threshold,
+                                             border, region.value, work.data()),
+                  StatusOk);
         EXPECT_TRUE(dst.paddingIntact());
         int kept = 0;
         for (int y = 0; y < size.height; ++y) {
@@ -42,19 +42,21 @@ TEST(LineSuppression, KeepsWhatIsNoLine) {
 
 TEST(LineSuppression, ChecksItsArgumentsInOrder) {
     uint8_t src[4] = {}, feature[4] = {9}, dst[4], work[4000];
-    const auto call = [&](int step, int width, int type, int border, int side, uint8_t* to) {
-        return vemiLineSuppression_8u_C1R(src, 4, feature, step, to, 4, {width, 1}, type, 33, side, 1, border, 0, work);
+    const auto call = [&](int srcStep, int step, int width, int type, int border, int side, uint8_t* to) {
+        return vemiLineSuppression_8u_C1R(src, srcStep, feature, step, to, 4, {width, 1}, type, 33, side, 1, border, 0,
+                                          work);
     };
-    EXPECT_EQ(call(-1, 0, 3, 3, 0, nullptr), StatusNullPointer);
-    EXPECT_EQ(call(-1, 0, 3, 3, 0, feature), StatusBadSize);
-    EXPECT_EQ(call(-1, 1, 3, 3, 0, feature), StatusBadFilterKind);
+    EXPECT_EQ(call(4, -1, 0, 3, 3, 0, nullptr), StatusNullPointer);
+    EXPECT_EQ(call(4, -1, 0, 3, 3, 0, feature), StatusBadSize);
+    EXPECT_EQ(call(4, -1, 1, 3, 3, 0, feature), StatusBadFilterKind);
     for (int border : {0x03, 0xF3, 0x20, 0x101}) {
-        EXPECT_EQ(call(-1, 1, 2, border, 0, feature), StatusBadBorder) << border;
+        EXPECT_EQ(call(4, -1, 1, 2, border, 0, feature), StatusBadBorder) << border;
     }
-    EXPECT_EQ(call(-1, 1, 2, 1, 0, feature), StatusBadSize);
-    EXPECT_EQ(call(-1, 1, 2, 1, 1, feature), StatusBadStep);
-    EXPECT_EQ(call(0, 1, 2, 1, 1, feature), StatusInPlaceNotSupported);
-    EXPECT_EQ(call(0, 1, 2, 1, 1, dst), StatusOk);
+    EXPECT_EQ(call(4, -1, 1, 2, 1, 0, feature), StatusBadSize);
+    EXPECT_EQ(call(4, -1, 1, 2, 1, 1, feature), StatusBadStep);
+    EXPECT_EQ(call(0, 0, 1, 2, 1, 1, feature), StatusBadStep);
+    EXPECT_EQ(call(4, 0, 1, 2, 1, 1, feature), StatusInPlaceNotSupported);
+    EXPECT_EQ(call(4, 0, 1, 2, 1, 1, dst), StatusOk);
     EXPECT_EQ(dst[0], 9);
 }
 

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <climits>
 #include <cmath>
+#include <iterator>
 #include <limits>
 #include <vector>
 
@@ -268,6 +270,28 @@ TEST(Gaussian, WritesThePublicRecord) {
     for (int i = 0; i < 5; ++i) {
         EXPECT_FLOAT_EQ(reinterpret_cast<float*>(spec + 8)[i], weights[std::min(i, 4 - i)]) << i;
     }
+}
+
+TEST(Gaussian, KeepsOutOfTheCallersFloatingPointSettingsAndErrno) {
+    alignas(64) int32_t expected[64] = {}, spec[64] = {};
+    uint8_t buffer[64];
+    const auto init = [&](int32_t* spec, float sigma) {
+        return vemiFilterGaussianInit({9, 9}, 9, sigma, BorderMirror, DataType32f, 1,
+                                      reinterpret_cast<FilterGaussianSpec*>(spec), buffer);
+    };
+    ASSERT_EQ(init(expected, 0.1f), StatusOk);
+    const uint16_t singlePrecision = 0x007F, standard = 0x037F;
+    errno = 0;
+    asm volatile("fldcw %0" ::"m"(singlePrecision));
+    const Status status = init(spec, 0.1f);
+    asm volatile("fldcw %0" ::"m"(standard));
+    EXPECT_EQ(errno, 0) << "though the outer weights underflow";
+    EXPECT_EQ(status, StatusOk);
+    EXPECT_TRUE(std::equal(spec, std::end(spec), expected));
+
+    ASSERT_EQ(init(spec, 1e-30f), StatusOk);
+    const float* const taps = reinterpret_cast<float*>(spec + 8);
+    EXPECT_EQ(std::vector(taps, taps + 9), (std::vector<float>{0, 0, 0, 0, 1, 0, 0, 0, 0}));
 }
 
 TEST(Gaussian, ReportsTheFirstFaultInItsOrder) {

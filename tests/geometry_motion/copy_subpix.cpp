@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include <algorithm>
 #include <cfenv>
@@ -148,6 +149,21 @@ TEST(CopySubpixIntersect, FindsNothingAtNowhere) {
                   StatusOk);
         EXPECT_EQ(min.x, max.x + 1);
         EXPECT_EQ(min.y, max.y + 1);
+    }
+}
+
+TEST(CopySubpix, StopsNoProgramThatTrapsDivisionByZero) {
+    const uint16_t src[] = {1, 2, 3, 4, 5, 6, 7, 8, 9};
+    uint16_t dst[4], window[4];
+    ImagePoint min, max;
+    const unsigned caller = _mm_getcsr();
+    _mm_setcsr(0x1900);
+    vemiCopySubpix_16u_C1R(src, 6, dst, 4, {2, 2}, 0, 0);
+    vemiCopySubpixIntersect_16u_C1R(src, 6, {3, 3}, window, 4, {2, 2}, {0.5f, 0.5f}, &min, &max);
+    _mm_setcsr(caller);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(dst[i], src[i / 2 * 3 + i % 2]);
+        EXPECT_EQ(window[i], dst[i]);
     }
 }
 

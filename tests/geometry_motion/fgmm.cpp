@@ -123,6 +123,35 @@ TEST(BackgroundModel, ForgetsAndRelearns) {
     EXPECT_EQ(video.background(), (Colour{200, 10, 90}));
 }
 
+TEST(BackgroundModel, RelearnsAfterExtremeFrames) {
+    FGMMParams params = defaults;
+    params.nGauss = 5;
+    params.CT = 0.05f;
+    FGMMParams forgetful = params;
+    forgetful.history = 0;
+    const struct {
+        const char* what;
+        const FGMMParams& params;
+        double rate;
+    } cases[] = {{"all weights pruned", params, 1}, {"nothing learnt", params, 0}, {"no history", forgetful, -1}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        const Video video(5, {1, 1});
+        for (int gray : {100, 200, 50, 50, 100, 200}) video.frame({gray, gray, gray}, c.rate, &c.params);
+        for (int i = 0; i < 40; ++i) video.frame({50, 60, 70}, 0.2, &params);
+        EXPECT_EQ(video.frame({50, 60, 70}, 0.2), 0);
+        EXPECT_EQ(video.background(), (Colour{50, 60, 70}));
+    }
+}
+
+TEST(BackgroundModel, ShowsTheFirstComponentWhateverTheRatio) {
+    const Video video;
+    FGMMParams params = defaults;
+    params.bgRatio = -1;
+    EXPECT_EQ(video.frame({100, 150, 200}, -1, &params), shadow);
+    EXPECT_EQ(video.background(), (Colour{100, 150, 200}));
+}
+
 TEST(BackgroundModel, TakesFewerComponentsLater) {
     const Video video(3, {1, 1});
     for (int i = 0; i < 6; ++i) video.frame({i * 40, 0, 0});
@@ -165,6 +194,8 @@ TEST(BackgroundModel, ReportsBufferSizesAndChecksArguments) {
     EXPECT_EQ(call(0, 0, 4, nullptr), StatusNullPointer);
     EXPECT_EQ(call(0, 0, 4, &mask), StatusBadStep);
     EXPECT_EQ(call(1, 0, 4, &mask), StatusBadSize);
+    EXPECT_EQ(call(1, 16, 4, &mask), StatusBadSize) << "the model has 15 pixels";
+    EXPECT_EQ(vemiFGMMBackground_8u_C3R(src, 1, {4, 4}, video.state()), StatusBadSize);
     EXPECT_EQ(call(1, 1, 4, &mask), StatusBadArgument);
     EXPECT_EQ(call(1, 1, 0, &mask), StatusBadArgument);
     EXPECT_EQ(vemiFGMMBackground_8u_C3R(src, 0, {0, 0}, video.state()), StatusBadStep);

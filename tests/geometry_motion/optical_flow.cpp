@@ -246,6 +246,7 @@ TEST(OpticalFlow, ChecksItsArgumentsInOrder) {
     EXPECT_EQ(call(0, 3, -1, 0, -1, &error), StatusBadSize);
     EXPECT_EQ(call(1, 4, -1, 0, -1, &error), StatusBadSize);
     EXPECT_EQ(call(1, 3, -1, 1, 0, &error), StatusBadArgument);
+    EXPECT_EQ(call(1, 3, 1, 1, 0, &error), StatusBadArgument) << "the pyramids have one layer";
     EXPECT_EQ(call(1, 3, 0, 0, 0, &error), StatusBadArgument);
     EXPECT_EQ(call(1, 3, 0, 1, -1, &error), StatusBadArgument);
     EXPECT_EQ(status, 99) << "a failure writes nothing";

@@ -1,3 +1,5 @@
+#include <xmmintrin.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -124,6 +126,47 @@ TEST(LayerDown, HalvesBytesWithFiveTapsInItsOwnWay) {
     }
 }
 
+// (sum + half) / weight, where `half` lets sums up to that of a pixel's eighth rounded up go up.
+template <int channels>
+void expectHalved(const std::vector<int16_t>& kernel, int half, int weight) {
+    using L = Layer<uint8_t, channels>;
+    const int radius = kernel.size() / 2;
+    for (int width = kernel.size() + 1; width < 60; ++width) {
+        const ImageSize size = {width, 7}, down = {(width + 1) / 2, 4};
+        const GuardedImage<uint8_t> src(size.width, size.height, channels, {.padding = 0}),
+            dst(down.width, down.height, channels, {.padding = 0});
+        src.randomize(width, 0, 20);
+        const DownState<L> state(size, 2, kernel);
+        ASSERT_EQ(L::down(src.data(), src.step(), size, dst.data(), dst.step(), down, state.state), StatusOk);
+        for (int i = 0; i < down.width * down.height * channels; ++i) {
+            const int x = i / channels % down.width, y = i / channels / down.width, c = i % channels;
+            int sum = half;
+            for (int n = 0; n < int(kernel.size() * kernel.size()); ++n) {
+                const int row = n / kernel.size(), column = n % kernel.size();
+                sum += kernel[row] * kernel[column] *
+                       src.at(mirrored(2 * x + column - radius, width), mirrored(2 * y + row - radius, 7), c);
+            }
+            ASSERT_EQ(dst.at(x, y, c), sum / weight) << width << " wide: " << x << ", " << y << ", " << c;
+        }
+    }
+}
+
+TEST(LayerDown, HalvesBytesExactly) {
+    expectHalved<1>({1, 2, 1}, 9, 16);
+    expectHalved<3>({1, 2, 1}, 9, 16);
+    expectHalved<1>({1, 4, 6, 4, 1}, 128, 256);
+    expectHalved<3>({1, 4, 6, 4, 1}, 144, 256);
+
+    // 7/16: the caller's rounding decides whether it becomes a half.
+    const auto halved = [] {
+        return layerDown<Layer<uint8_t, 1>>({8, 6}, 2, {1, 2, 1}, {{2, 2}, {1, 2}, {1, 1}}, {1, 1, 1})[5];
+    };
+    EXPECT_EQ(halved(), 1);
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_DOWN);
+    EXPECT_EQ(halved(), 0);
+    _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+}
+
 // With ones for pixels and taps far below the centre's, each order of additions loses other bits.
 template <int channels>
 std::vector<int> lastBits(int width, const std::vector<int>& taps) {
@@ -165,15 +208,15 @@ TEST(LayerDownState, ReportsPublicSizes) {
     EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_16u_C1R, {40, 30}, 5), (std::vector{7042, 320}));
     EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_8u_C1R, {40, 30}, 5), (std::vector{4582, 320}));
     EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_32f_C3R, {640, 480}, 5), (std::vector{3734452, 5120}));
-    EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_16u_C1R, {5, 5}, 5), (std::vector{1370, 0}));
-    EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_16u_C1R, {4, 30}, 5), (std::vector{2758, 0}));
+    EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_16u_C1R, {5, 5}, 5), (std::vector{1370, 40}));
+    EXPECT_EQ(sizes(vemiPyramidLayerDownGetSize_16u_C1R, {4, 30}, 5), (std::vector{2758, 240}));
     int bytes = 1, levelBytes = 2;
-    for (ImageSize size : {ImageSize{INT32_MAX, INT32_MAX}, {30000, 30000}}) {
-        EXPECT_EQ(vemiPyramidLayerDownGetSize_32f_C3R(size, 2, 3, &bytes, &levelBytes), StatusSizeAboveLimit);
-    }
+    EXPECT_EQ(vemiPyramidLayerDownGetSize_32f_C3R({INT32_MAX, 9}, 2, 3, &bytes, &levelBytes), StatusSizeAboveLimit);
     EXPECT_EQ(vemiPyramidLayerDownGetSize_32f_C3R({9, 9}, 2, INT32_MAX, &bytes, &levelBytes), StatusSizeAboveLimit);
     EXPECT_EQ(vemiPyramidLayerDownGetSize_8u_C1R({9, 9}, 2, 4, &bytes, &levelBytes), StatusBadArgument);
     EXPECT_EQ((std::vector{bytes, levelBytes}), (std::vector{1, 2})) << "a failure writes nothing";
+    // The public formula exceeds 31 bits; the functions need far less.
+    EXPECT_LT(sizes(vemiPyramidLayerDownGetSize_32f_C3R, {30000, 30000}, 3)[0], 4 << 20);
 }
 
 TEST(LayerDownState, NormalisesTheLeftHalfOfTheKernel) {
@@ -192,6 +235,12 @@ TEST(LayerDownState, NormalisesTheLeftHalfOfTheKernel) {
         const int16_t* const kernel = kernelOf<int16_t>(state.state);
         EXPECT_EQ(std::vector(kernel, kernel + 5), c.words);
     }
+    // The centre reaches 4, which is one too many for 16 bits; with 12 the kernel would lose its weight.
+    const DownState<Layer<uint8_t, 1>> sharp({9, 9}, 2, {-3, 8, -3});
+    EXPECT_EQ(kernelOf<int16_t>(sharp.state)[1], 32767);
+    EXPECT_EQ((layerDown<Layer<uint8_t, 1>>({9, 9}, 2, {-3, 8, -3}, {}, {}, 100)), std::vector(25, 100));
+    EXPECT_EQ((DownState<Layer<uint8_t, 1>>({9, 9}, 2, {-5, 12, -5}).initStatus), StatusBadArgument);
+
     const DownState<Layer<uint8_t, 1>> bytes({9, 9}, 2, {1, 4, 6, 4, 1});
     EXPECT_EQ(kernelOf<int16_t>(bytes.state)[1], 2048);
     const DownState<Layer<float, 1>> floats({9, 9}, 2, {1, 4, 6, 4, 1});
@@ -210,6 +259,15 @@ TEST(LayerDownState, ServesImagesUpToItsWidth) {
     EXPECT_EQ(down({1, 1}, {1, 1}), StatusOk);
     EXPECT_EQ(down({40, 60}, {20, 30}), StatusOk);
     EXPECT_EQ(down({42, 30}, {21, 15}), StatusBadSize);
+}
+
+TEST(LayerDownState, ServesItsTypeAndChannelsOnly) {
+    const DownState<Layer<uint8_t, 1>> state({8, 8}, 2, {1, 2, 1});
+    float src[64] = {}, dst[16];
+    EXPECT_EQ(vemiPyramidLayerDown_32f_C1R(src, 32, {8, 8}, dst, 16, {4, 4}, state.state), StatusBadArgument);
+    const uint8_t colours[192] = {};
+    uint8_t smaller[48];
+    EXPECT_EQ(vemiPyramidLayerDown_8u_C3R(colours, 24, {8, 8}, smaller, 12, {4, 4}, state.state), StatusBadArgument);
 }
 
 TEST(LayerDown, ReportsTheFirstFaultInItsOrder) {

@@ -20,6 +20,8 @@ double tapAt(const std::vector<int>& kernel, double distance) {
 
 TYPED_TEST(LayerUp, SpreadsThePixels) {
     using T = typename TypeParam::Value;
+    std::vector<int> manyTaps(231, 1);
+    for (int i = 0; i < 231; i += 10) manyTaps[i] = 60;
     const struct {
         ImageSize size;
         float rate;
@@ -35,6 +37,7 @@ TYPED_TEST(LayerUp, SpreadsThePixels) {
         {{7, 5}, 3, false, {0, 1, 2, 3, 2, 1, 0}},
         {{5, 1}, 10, false, std::vector(21, 1)},  // needs more memory than rates up to 2
         {{20, 1}, 10, false, {1, 2, 1}},          // leaves gaps
+        {{3, 2}, 1.5f, false, manyTaps},          // the first pixels land before -100
     };
     constexpr int channels = TypeParam::channels;
     for (const auto& c : cases) {
@@ -118,7 +121,8 @@ TEST(LayerUpState, ReportsPublicSizes) {
     EXPECT_EQ(size(vemiPyramidLayerUpGetSize_32f_C1R_L, {1, 1}, 3, 2), 420);
     EXPECT_EQ(size(vemiPyramidLayerUpGetSize_8u_C1R, {640, 480}, 7, std::numeric_limits<float>::quiet_NaN()), 3150188);
     int bytes = 1;
-    EXPECT_EQ(vemiPyramidLayerUpGetSize_8u_C1R({30000, 30000}, 2, 3, &bytes), StatusSizeAboveLimit);
+    // The public formula exceeds 31 bits; the functions need far less.
+    EXPECT_LT(size(vemiPyramidLayerUpGetSize_8u_C3R, {8500, 8500}, 3, 2), 2 << 20);
     for (int huge : {(1 << 28) - 1, INT32_MAX}) {
         EXPECT_EQ(vemiPyramidLayerUpGetSize_32f_C3R({huge, huge}, 2, huge, &bytes), StatusSizeAboveLimit);
     }
@@ -134,7 +138,8 @@ TEST(LayerUpState, NormalisesTheLeftHalfOfTheKernel) {
         {{1, 1, 1}, {2730, 2730, 2730}, StatusOk},
         {{1, 2, 3, 2, 2}, {910, 1820, 2730, 1820, 910}, StatusKernelNotSymmetric},
         {{1, -2, 1}, {1, -2, 1}, StatusOk},
-        {{-1, 4, -1}, {-4096, -16384, -4096}, StatusOk},
+        {{-1, 4, -1}, {-4096, 16384, -4096}, StatusOk},
+        {{-3, 8, -3}, {-12288, 32767, -12288}, StatusOk},
     };
     for (const auto& c : cases) {
         const UpState<Layer<uint16_t, 1>> state({9, 9}, 2, c.kernel);

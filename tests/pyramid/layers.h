@@ -38,7 +38,8 @@ public:
     DownState(ImageSize size, float rate, const std::vector<typename L::Tap>& kernel)
         : memory(reportedSize(size, rate, kernel.size()), 21) {
         // The functions need no level buffer, whatever they report.
-        initStatus = L::downInit(&state, size, rate, kernel.data(), kernel.size(), 2, memory.data(), memory.data());
+        initStatus = L::downInit(&state, size, rate, kernel.data(), kernel.size(), PyramidModeSmooth, memory.data(),
+                                 memory.data());
     }
 
     Status initStatus;
@@ -58,7 +59,7 @@ class UpState {
 public:
     UpState(ImageSize size, float rate, const std::vector<typename L::Tap>& kernel)
         : memory(reportedSize(size, rate, kernel.size()), 21) {
-        initStatus = L::upInit(&state, size, rate, kernel.data(), kernel.size(), 2, memory.data());
+        initStatus = L::upInit(&state, size, rate, kernel.data(), kernel.size(), PyramidModeSmooth, memory.data());
     }
 
     Status initStatus;

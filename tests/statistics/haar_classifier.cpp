@@ -281,6 +281,27 @@ TEST(ApplyHaar, ScalesIntegerSumsAndChecksInItsOrder) {
     EXPECT_EQ(mask, 0);
 }
 
+// Callers exclude windows whose features reach beyond the picture.
+TEST(ApplyHaar, ReadsNothingForExcludedWindows) {
+    const ImageSize places = {9, 1};
+    const float norm[9] = {};
+    const auto expectCount = [&](const Classifier<float>& classifier, Guard guard, std::array<uint8_t, 9> mask) {
+        const GuardedImage<float> sums(9, 5, 1, {.guard = guard});
+        const int selected = std::ranges::count(mask, 1);
+        int32_t count = 1;
+        EXPECT_EQ(vemiApplyMixedHaarClassifier_32f_C1R(sums.data(), sums.step(), sums.data(), sums.step(), norm, 36,
+                                                       mask.data(), 9, places, &count, 0, classifier.state()),
+                  StatusOk);
+        EXPECT_EQ(count, selected);
+    };
+    const Classifier<float> wide({featureOf<float>({{0, 0, 4, 4}})}, false);
+    expectCount(wide, Guard::After, {1, 1, 0, 1, 1, 0, 0, 0, 0});
+    const Classifier<float> turned({featureOf<float>({{0, 0, 1, 3}})}, false);
+    const uint8_t all = 1;
+    ASSERT_EQ(turned.tilt(&all, 0, turned.state()), StatusOk);
+    expectCount(turned, Guard::Before, {0, 0, 1, 1, 0, 1, 1, 0, 0});
+}
+
 TEST(ApplyHaar, LeavesTheMaskWhenNoWindowWasLeft) {
     const Classifier<float> classifier({featureOf<float>({{0, 0, 1, 1}})}, false);
     const float sums[4] = {}, norm = 1;

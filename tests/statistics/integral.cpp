@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <vector>
 
 #include "support/guarded.h"
 #include "vemcv.h"
@@ -101,6 +102,15 @@ TEST(Integral, WrapsIntegersAndRoundsFloats) {
     float rounded[6];
     ASSERT_EQ(vemiIntegral_8u32f_C1R(src, 2, rounded, 12, {2, 1}, 0x1p25f), StatusOk);
     EXPECT_EQ(rounded[4], 0x1p25f + 256) << "255 lies between two floats";
+}
+
+TEST(Integral, SumsRowsBeyond32Bits) {
+    constexpr int width = 8421512;
+    const std::vector<uint8_t> src(width, 255);
+    std::vector<float> sums(2 * (width + 1));
+    const int step = sums.size() / 2 * sizeof(float);
+    ASSERT_EQ(vemiIntegral_8u32f_C1R(src.data(), width, sums.data(), step, {width, 1}, 0), StatusOk);
+    EXPECT_EQ(sums.back(), 255.0f * width);
 }
 
 TEST(Integral, ReportsTheFirstFaultInItsOrder) {

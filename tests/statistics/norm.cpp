@@ -116,6 +116,16 @@ TEST(Norm, SquaresWordsInSinglePrecision) {
     }
 }
 
+TEST(Norm, DependsOnNoAddress) {
+    double norms[2];
+    for (size_t gap : {0, 2}) {
+        const Sample<uint16_t> sample(16, 1, 1, 1, {.guard = Guard::Before, .gap = gap});
+        sample.a.randomize(1);
+        EXPECT_EQ(sample.masked(FORM(vemiNorm_L2_16u_, MR), &norms[gap / 2]), StatusOk);
+    }
+    EXPECT_EQ(norms[0], norms[1]);
+}
+
 TEST(NormRel, TellsOfAZeroDenominator) {
     const uint8_t zero = 0, some = 9, selected = 1;
     const auto relative = [&](const uint8_t* a, const uint8_t* mask) {

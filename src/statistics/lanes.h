@@ -1,14 +1,14 @@
-// Four neighbouring values at once, from any address.
+// Sixteen bytes of neighbouring values at once, from any address.
 #pragma once
 
 #include <cstring>
 
 template <class T>
-struct FourOf {
-    typedef T type __attribute__((vector_size(4 * sizeof(T))));
+struct LanesOf {
+    typedef T type __attribute__((vector_size(16)));
 };
 template <class T>
-using Four = typename FourOf<T>::type;
+using Lanes = typename LanesOf<T>::type;
 
 template <class V>
 V load(const void* source) {
