@@ -120,8 +120,8 @@ struct Filter16s : Arguments<int16_t> {
                 return k * scale * Floats(_mm_cvtepi32_ps(_mm_cvtepi16_epi32(loadHalf(row + 4 * i))));
             },
             [dst](size_t x, const Floats(&sums)[4]) {
-                store(dst + x, roundedWords<int16_t>(sums[0], sums[1]));
-                store(dst + x + 8, roundedWords<int16_t>(sums[2], sums[3]));
+                storeEight(dst + x, roundedWords<int16_t>(sums[0], sums[1]));
+                storeEight(dst + x + 8, roundedWords<int16_t>(sums[2], sums[3]));
             });
         for (; x < width; ++x) {
             dst[x] = rounded<D>(sumColumn(rows, x, kernel, taps, [this](int p, int k) { return k * scale * p; }));

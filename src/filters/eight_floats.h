@@ -41,11 +41,17 @@ inline void store(float* dst, EightFloats values) {
     _mm_storeu_ps(dst + 4, values.high);
 }
 inline void store(void* dst, __m128i values) { _mm_storeu_si128(static_cast<__m128i*>(dst), values); }
-inline void store(uint8_t* dst, __m128i shorts) {  // saturated
-    _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packus_epi16(shorts, shorts));
-}
-inline void store(int8_t* dst, __m128i shorts) {
-    _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packs_epi16(shorts, shorts));
+
+// Integers come as 16-bit ones, and saturate where they are stored as bytes.
+inline void storeEight(float* dst, EightFloats values) { store(dst, values); }
+template <class T>
+void storeEight(T* dst, __m128i shorts) {
+    if constexpr (sizeof(T) == 2) {
+        store(dst, shorts);
+    } else {
+        const __m128i bytes = std::is_signed_v<T> ? _mm_packs_epi16(shorts, shorts) : _mm_packus_epi16(shorts, shorts);
+        _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), bytes);
+    }
 }
 
 // The counterparts of rounding.h, packed to 16 bits.
@@ -99,7 +105,7 @@ struct EightOutputs {
 template <class Taps>
 void makeOutputs(Taps taps, int from, int to, auto* dst, auto formula) {
     if constexpr (std::is_invocable_v<decltype(formula), EightOutputs<Taps>>) {
-        for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+        for (; from + 8 <= to; from += 8) storeEight(dst + from, formula(EightOutputs<Taps>{taps, from}));
     }
     for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
 }

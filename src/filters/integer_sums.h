@@ -1,12 +1,11 @@
-// Weighted sums of lines of integers, sixteen bytes at a time. Nothing here saturates: the sums must fit.
+// Weighted sums of lines of integers, sixteen bytes at a time, so there must be as many. Nothing here saturates: the
+// sums must fit.
 #pragma once
 
-#include <smmintrin.h>
-
 #include <algorithm>
-#include <cstdint>
 #include <cstdlib>
-#include <type_traits>
+
+#include "filters/pixel_sums.h"
 
 // The taps of a kernel that are not zero. A zero follows them, to make pairs.
 struct IntegerTaps {
@@ -30,15 +29,6 @@ struct IntegerTaps {
         }
     }
 };
-
-// Calls make(i) for groups of `size` elements from i. The last may overlap the one before it: there must be enough for
-// one.
-template <int size>
-void inGroups(int count, auto make) {
-    int i = 0;
-    for (; i + size <= count; i += size) make(i);
-    if (i < count) make(count - size);
-}
 
 // Calls use(count), as a constant if it is one of a few: then taps and addresses wait in registers.
 template <int... few>
@@ -104,10 +94,7 @@ template <class Count>
     }
     inGroups<8>(elements, [&](int i) {
         __m128i sum{};
-        repeat(count, [&](int j) {
-            const __m128i shorts = _mm_loadu_si128(reinterpret_cast<const __m128i*>(lines[j] + i));
-            sum = _mm_add_epi16(sum, _mm_mullo_epi16(shorts, taps[j]));
-        });
+        repeat(count, [&](int j) { sum = _mm_add_epi16(sum, _mm_mullo_epi16(loadShorts(lines[j] + i), taps[j])); });
         finish(i, sum);
     });
 }

@@ -59,7 +59,7 @@ struct IntegerPasses {
         if (divisor == 1 ? largest <= INT16_MAX : rows.taps.lowest + columnTaps.lowest == 0 && largest <= UINT16_MAX) {
             return withCount<1, 2, 3, 5>(columnTaps.count, [&](auto taps) {
                 sumShorts(taps, columnTaps, line, count,
-                          [=](int i, __m128i sums) { store(dst + i, _mm_srl_epi16(sums, shift)); });
+                          [=](int i, __m128i sums) { storeEight(dst + i, _mm_srl_epi16(sums, shift)); });
             });
         }
         const auto divided = [=](__m128i sums) {  // towards zero
@@ -67,7 +67,7 @@ struct IntegerPasses {
         };
         withCount<1, 2, 3>((columnTaps.count + 1) / 2, [&](auto pairs) {
             sumPairs<int16_t>(pairs, columnTaps, line, count, [=](int i, __m128i low, __m128i high) {
-                store(dst + i, _mm_packs_epi32(divided(low), divided(high)));
+                storeEight(dst + i, _mm_packs_epi32(divided(low), divided(high)));
             });
         });
     }
