@@ -29,6 +29,7 @@ size_t sumGroups(const T* const* rows, size_t x, size_t end, const T* kernel, in
     for (; x + columns <= end; x += columns) {
         Vector sums[count];
         for (int i = 0; i < count; ++i) sums[i] = product(rows[0] + x, kernel[0], i);
+#pragma GCC unroll 2
         for (int j = 1; j < taps; ++j) {
             for (int i = 0; i < count; ++i) sums[i] += product(rows[j] + x, kernel[j], i);
         }

@@ -67,6 +67,7 @@ template <int channels, class S>
 inline __m128i wrappedSum(EightOutputs<Pixels<channels, S>> pixels, const int16_t* taps, int count) {
     const S* const first = pixels.taps(0) + pixels.i;
     __m128i sum{};
+#pragma GCC unroll 2
     for (int t = 0; t < count; ++t) {
         sum = _mm_add_epi16(sum, _mm_mullo_epi16(loadShorts(first + t * channels), _mm_set1_epi16(taps[t])));
     }
