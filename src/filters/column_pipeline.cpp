@@ -4,10 +4,9 @@
 
 #include <iterator>
 #include <numeric>
-#include <utility>
 
 #include "core/operand.h"
-#include "core/rounding.h"
+#include "filters/eight_floats.h"
 #include "filters/pipeline_sizes.h"
 #include "filters/reduced_precision.h"
 
@@ -20,7 +19,6 @@ using Words = uint16_t __attribute__((vector_size(16)));
 
 __m128i load(const void* p) { return _mm_loadu_si128(static_cast<const __m128i*>(p)); }
 __m128i loadHalf(const void* p) { return _mm_loadl_epi64(static_cast<const __m128i*>(p)); }
-void store(void* p, auto vector) { _mm_storeu_si128(static_cast<__m128i*>(p), (__m128i)vector); }
 
 // Sums groups of `count` vectors of columns in the order of the taps, as long as whole groups fit before `end`; the
 // sums stay in registers over all rows. product(row, tap, i) is vector i of the row times the tap.
@@ -31,6 +29,7 @@ size_t sumGroups(const T* const* rows, size_t x, size_t end, const T* kernel, in
     for (; x + columns <= end; x += columns) {
         Vector sums[count];
         for (int i = 0; i < count; ++i) sums[i] = product(rows[0] + x, kernel[0], i);
+#pragma GCC unroll 2
         for (int j = 1; j < taps; ++j) {
             for (int i = 0; i < count; ++i) sums[i] += product(rows[j] + x, kernel[j], i);
         }
@@ -45,14 +44,6 @@ auto sumColumn(const T* const* rows, size_t x, const T* kernel, int taps, auto p
     for (int j = 1; j < taps; ++j) sum += product(rows[j][x], kernel[j]);
     return sum;
 }
-
-// dst[x] = operation(rows[0][x], rows[1][x], ...) for x = from .. to-1
-template <size_t... j>
-void mapColumns(std::index_sequence<j...>, const auto* const* rows, size_t from, size_t to, auto* dst, auto operation) {
-    mapRow(to - from, operation, dst + from, (rows[j] + from)...);
-}
-constexpr std::make_index_sequence<3> three;
-constexpr std::make_index_sequence<5> five;
 
 template <class T>
 struct Arguments {
@@ -69,9 +60,10 @@ struct Filter32f : Arguments<float> {
         if (taps == 5) return filter5(rows, dst, width);
         const auto product = [](const float* row, float k, int i) { return k * Floats(_mm_loadu_ps(row + 4 * i)); };
         const auto finish = [dst](size_t x, const auto& sums) {
-            for (size_t i = 0; i < std::size(sums); ++i) store(dst + x + 4 * i, sums[i]);
+            for (size_t i = 0; i < std::size(sums); ++i) _mm_storeu_ps(dst + x + 4 * i, sums[i]);
         };
-        size_t x = sumGroups<4>(rows, 0, width, kernel, taps, product, finish);
+        size_t x = taps == 7 ? filter7(rows, dst, width & ~7) : 0;
+        x = sumGroups<4>(rows, x, width, kernel, taps, product, finish);
         x = sumGroups<2>(rows, x, width, kernel, taps, product, finish);
         for (; x < width; ++x) {
             const int ascending = taps & ~7;
@@ -84,31 +76,34 @@ struct Filter32f : Arguments<float> {
 
     void filter3(const float* const* rows, float* dst, size_t width) const {
         const float k0 = kernel[0], k1 = kernel[1], k2 = kernel[2];
-        if (k0 == k2) {
-            mapColumns(three, rows, 0, width, dst, [=](float a, float b, float c) { return k1 * b + k0 * (a + c); });
-        } else {
-            mapColumns(three, rows, 0, width, dst,
-                       [=](float a, float b, float c) { return (k0 * a + k1 * b) + k2 * c; });
-        }
+        const auto filter = [&](auto formula) { makeOutputs(FewTaps<3, float>(rows), 0, width, dst, formula); };
+        if (k0 == k2) return filter([=](auto p) { return p[1] * k1 + (p[0] + p[2]) * k0; });
+        filter([=](auto p) { return (p[0] * k0 + p[1] * k1) + p[2] * k2; });
     }
 
     void filter5(const float* const* rows, float* dst, size_t width) const {
         const float k0 = kernel[0], k1 = kernel[1], k2 = kernel[2], k3 = kernel[3], k4 = kernel[4];
         const auto filter = [&](auto fours, auto rest) {
-            mapColumns(five, rows, 0, width & ~3, dst, fours);
-            mapColumns(five, rows, width & ~3, width, dst, rest);
+            makeOutputs(FewTaps<5, float>(rows), 0, width & ~3, dst, fours);
+            makeOutputs(FewTaps<5, float>(rows), width & ~3, width, dst, rest);
         };
         if (k0 == k4 && k1 == k3) {
-            filter([=](float a, float b, float c, float d, float e) { return k1 * (b + d) + (k2 * c + k0 * (a + e)); },
-                   [=](float a, float b, float c, float d, float e) { return (k2 * c + k1 * (b + d)) + k0 * (a + e); });
-        } else {
-            const auto fours = [=](float a, float b, float c, float d, float e) {
-                return (k2 * c + k3 * d) + (k4 * e + (k0 * a + k1 * b));
-            };
-            filter(fours, [=](float a, float b, float c, float d, float e) {
-                return k0 * a + k1 * b + k2 * c + k3 * d + k4 * e;
-            });
+            return filter([=](auto p) { return (p[1] + p[3]) * k1 + (p[2] * k2 + (p[0] + p[4]) * k0); },
+                          [=](auto p) { return (p[2] * k2 + (p[1] + p[3]) * k1) + (p[0] + p[4]) * k0; });
         }
+        filter([=](auto p) { return (p[2] * k2 + p[3] * k3) + (p[4] * k4 + (p[0] * k0 + p[1] * k1)); },
+               [=](auto p) { return p[0] * k0 + p[1] * k1 + p[2] * k2 + p[3] * k3 + p[4] * k4; });
+    }
+
+    size_t filter7(const float* const* rows, float* dst, size_t end) const {
+        float k[7];
+        std::copy_n(kernel, 7, k);
+        makeOutputs(FewTaps<7, float>(rows), 0, end, dst, [=](auto p) {
+            auto sum = p[0] * k[0];
+            for (int j = 1; j < 7; ++j) sum = sum + p[j] * k[j];
+            return sum;
+        });
+        return end;
     }
 };
 
@@ -126,14 +121,8 @@ struct Filter16s : Arguments<int16_t> {
                 return k * scale * Floats(_mm_cvtepi32_ps(_mm_cvtepi16_epi32(loadHalf(row + 4 * i))));
             },
             [dst](size_t x, const Floats(&sums)[4]) {
-                const __m128i low = roundedWords<int16_t>(sums[0], sums[1]);
-                const __m128i high = roundedWords<int16_t>(sums[2], sums[3]);
-                if constexpr (sizeof(D) == 2) {
-                    store(dst + x, low);
-                    store(dst + x + 8, high);
-                } else {
-                    store(dst + x, std::is_signed_v<D> ? _mm_packs_epi16(low, high) : _mm_packus_epi16(low, high));
-                }
+                storeEight(dst + x, roundedWords<int16_t>(sums[0], sums[1]));
+                storeEight(dst + x + 8, roundedWords<int16_t>(sums[2], sums[3]));
             });
         for (; x < width; ++x) {
             dst[x] = rounded<D>(sumColumn(rows, x, kernel, taps, [this](int p, int k) { return k * scale * p; }));
@@ -142,16 +131,16 @@ struct Filter16s : Arguments<int16_t> {
 
     size_t filterPaired3(const int16_t* const* rows, D* dst, size_t end) const {
         const float outer = kernel[0] * scale, centre = kernel[1] * scale;
-        mapColumns(three, rows, 0, end, dst,
-                   [=](int a, int b, int c) { return rounded<D>(centre * b + outer * (a + c)); });
+        makeOutputs(FewTaps<3, int16_t>(rows), 0, end, dst,
+                    [=](auto p) { return rounded<D>(p[1] * centre + (p[0] + p[2]) * outer); });
         return end;
     }
 
     size_t filter5(const int16_t* const* rows, D* dst, size_t end) const {
         const float k0 = kernel[0] * scale, k1 = kernel[1] * scale, k2 = kernel[2] * scale, k3 = kernel[3] * scale,
                     k4 = kernel[4] * scale;
-        mapColumns(five, rows, 0, end, dst, [=](int a, int b, int c, int d, int e) {
-            return rounded<D>(((k0 * a + k1 * b) + k4 * e) + (k2 * c + k3 * d));
+        makeOutputs(FewTaps<5, int16_t>(rows), 0, end, dst, [=](auto p) {
+            return rounded<D>(((p[0] * k0 + p[1] * k1) + p[4] * k4) + (p[2] * k2 + p[3] * k3));
         });
         return end;
     }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <type_traits>
 
 #include "core/rounding.h"
 
@@ -41,6 +42,18 @@ inline void store(float* dst, EightFloats values) {
 }
 inline void store(void* dst, __m128i values) { _mm_storeu_si128(static_cast<__m128i*>(dst), values); }
 
+// Integers come as 16-bit ones, and saturate where they are stored as bytes.
+inline void storeEight(float* dst, EightFloats values) { store(dst, values); }
+template <class T>
+void storeEight(T* dst, __m128i shorts) {
+    if constexpr (sizeof(T) == 2) {
+        store(dst, shorts);
+    } else {
+        const __m128i bytes = std::is_signed_v<T> ? _mm_packs_epi16(shorts, shorts) : _mm_packus_epi16(shorts, shorts);
+        _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), bytes);
+    }
+}
+
 // The counterparts of rounding.h, packed to 16 bits.
 template <class T>
 EightFloats saturated(EightFloats values) {
@@ -61,6 +74,17 @@ __m128i truncated(EightFloats values) {
     return std::is_signed_v<T> ? _mm_packs_epi32(low, high) : _mm_packus_epi32(low, high);
 }
 
+// Where the values under each of a few taps begin, which may then wait in registers.
+template <int count, class T>
+struct FewTaps {
+    const T* starts[count];
+
+    explicit FewTaps(const auto& rows) {
+        for (int j = 0; j < count; ++j) starts[j] = rows[j];
+    }
+    const T* operator()(int j) const { return starts[j]; }
+};
+
 // taps(j) is where the values under tap j begin; a formula sees those of one output, or of eight.
 template <class Taps>
 struct OneOutput {
@@ -77,9 +101,11 @@ struct EightOutputs {
     EightFloats operator[](int j) const { return loadFloats(taps(j) + i); }
 };
 
-// Makes dst[from .. to-1] by one formula: eight outputs at a time, then single ones.
+// Makes dst[from .. to-1] by one formula: eight outputs at a time, if it takes them, then single ones.
 template <class Taps>
 void makeOutputs(Taps taps, int from, int to, auto* dst, auto formula) {
-    for (; from + 8 <= to; from += 8) store(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    if constexpr (std::is_invocable_v<decltype(formula), EightOutputs<Taps>>) {
+        for (; from + 8 <= to; from += 8) storeEight(dst + from, formula(EightOutputs<Taps>{taps, from}));
+    }
     for (; from < to; ++from) dst[from] = formula(OneOutput<Taps>{taps, from});
 }

@@ -20,9 +20,8 @@ Status check(const RowFilter<channels, S, T, Tap>& f, Status last, Status veryLa
 }
 
 // Made one at a time: eight sums of this size would not fit their lanes.
-template <int channels, class S>
 auto singly(auto formula) {
-    return [=](OneWindow<channels, S> p) { return formula(p); };
+    return [=]<class Taps>(OneOutput<Taps> p) { return formula(p); };
 }
 
 int64_t weight(const int16_t* taps, int count) {
@@ -44,7 +43,7 @@ Status filter_32f(const RowFilter<channels, float, float, float>& f) {
         const auto inOrder = [=](auto p) { return p[0] * a + p[1] * b + p[2] * c; };
         if (channels == 1) return f.run(inOrder, inOrder);
         const auto backwards = [=](auto p) { return p[2] * c + p[1] * b + p[0] * a; };
-        return f.run(inOrder, inOrder, backwards, middle < 4 ? 0 : std::max(4, fours(middle)));
+        return f.run(inOrder, inOrder, backwards, Range{0, middle < 4 ? 0 : std::max(4, fours(middle))});
     }
 
     if (size == 5) {
@@ -62,32 +61,27 @@ Status filter_32f(const RowFilter<channels, float, float, float>& f) {
         }
         const auto inFours = [=](auto p) { return (p[0] * a + p[3] * d + p[4] * e) + (p[1] * b + p[2] * c); };
         const auto single = [=](auto p) { return (p[2] * c + p[3] * d) + (p[0] * a + p[1] * b + p[4] * e); };
-        return f.run(inOrder, inFours, single, middle / 4 * 4 - 4);
+        return f.run(inOrder, inFours, single, Range{0, middle / 4 * 4 - 4});
     }
 
     const float* const k = f.taps;
     if (channels == 1) {
-        const auto inOrder = [=](auto p) { return addProducts(p.zero(), p, k, 0, size); };
+        const auto inOrder = [=](auto p) { return sumProducts(p, k, 0, size); };
         return f.run(inOrder, inOrder);
     }
     const auto single = [=](auto p) {  // whole eights of taps, then the others from the last down
         const int eights = size / 8 * 8;
-        auto sum = addProducts(p.zero(), p, k, 0, eights);
+        auto sum = sumProducts(p, k, 0, eights);
         for (int t = size; t-- > eights;) sum = sum + p[t] * k[t];
         return sum;
     };
     const auto inFours = [=](auto p) { return addProducts(p[0] * k[0], p, k, 1, size); };
-    for (int y = 0; y < f.size.height; ++y) {
+    return f.run(single, inFours, single, [=](int y) {
         // The fours begin where a pixel of the destination lies on a 16-byte boundary, if one ever does.
         const uintptr_t start = reinterpret_cast<uintptr_t>(f.dst[y] + channels * std::min(f.anchor, f.size.width));
         const int from = start % 4 != 0 ? middle : std::min<int>(middle, start / 4 % 4);
-        auto row = f;
-        row.src.data = f.src.row(y);
-        row.dst += y;
-        row.size.height = 1;
-        row.run(single, inFours, single, from + fours(middle - from), from);
-    }
-    return StatusOk;
+        return Range{from, from + fours(middle - from)};
+    });
 }
 
 template <int channels>
@@ -98,35 +92,35 @@ Status filter_16s(const RowFilter<channels, int16_t, int16_t, int16_t>& f, int32
     const int size = f.tapCount, middle = f.middle();
     const float r = 1.0f / divisor;
 
-    const auto sum = [=](auto p) { return addProducts(p.zero(), p, k, 0, size) * r; };
+    const auto sum = [=](auto p) { return sumProducts(p, k, 0, size) * r; };
     const auto truncatedSum = [=](auto p) { return truncated<int16_t>(sum(p)); };
     const float* const scaled = f.scaledTaps(r);
-    const auto scaledSum = [=](auto p) { return rounded<int16_t>(addProducts(p.zero(), p, scaled, 0, size)); };
-    if (channels == 3) return f.run(truncatedSum, scaledSum, truncatedSum, fours(middle));
+    const auto scaledSum = [=](auto p) { return rounded<int16_t>(sumProducts(p, scaled, 0, size)); };
+    if (channels == 3) return f.run(truncatedSum, scaledSum, truncatedSum, Range{0, fours(middle)});
     if (size == 3 || size == 5) {
         if (weight(k, size) >= 65535) return f.run(truncatedSum, scaledSum);
-        return f.run(truncatedSum, [=](auto p) { return rounded<int16_t>(p.exactSum(k, 0, size) * r); });
+        return f.run(truncatedSum, [=](auto p) { return rounded<int16_t>(exactSum(p, k, 0, size) * r); });
     }
 
     const auto evenAndOdd = [=](auto p) {
         const int even = size / 2 * 2;
-        const auto pairs = addProducts(p.zero(), p, scaled, 0, even, 2) + addProducts(p.zero(), p, scaled, 1, even, 2);
+        const auto pairs = sumProducts(p, scaled, 0, even, 2) + sumProducts(p, scaled, 1, even, 2);
         return truncated<int16_t>(addProducts(pairs, p, scaled, even, size));
     };
     if (middle <= 16) return f.run(evenAndOdd, evenAndOdd);
     if (std::count(k, k + size, INT16_MIN) != 0) return f.run(evenAndOdd, scaledSum);
     const auto groups = [=](auto p) {
-        auto sum = p.zero();
+        auto sum = decltype(p[0]){};
         int t = 0;
-        for (; t + 4 <= size; t += 4) sum = sum + p.exactSum(k, t, t + 4);
+        for (; t + 4 <= size; t += 4) sum = sum + exactSum(p, k, t, t + 4);
         return rounded<int16_t>(addProducts(sum, p, k, t, size) * r);
     };
     const auto roundedSum = [=](auto p) { return rounded<int16_t>(sum(p)); };
     bool fits = true;
     for (int t = 0; t + 4 <= size; t += 4) fits = fits && weight(k + t, 4) < 65536;
     const int inEights = middle / 8 * 8 - 8;
-    return fits ? f.run(evenAndOdd, groups, roundedSum, inEights)
-                : f.run(evenAndOdd, singly<channels, int16_t>(groups), roundedSum, inEights);
+    return fits ? f.run(evenAndOdd, groups, roundedSum, Range{0, inEights})
+                : f.run(evenAndOdd, singly(groups), roundedSum, Range{0, inEights});
 }
 
 template <int channels>
@@ -137,12 +131,12 @@ Status filter_8u16s(const RowFilter<channels, uint8_t, int16_t, int16_t>& f, int
     const int size = f.tapCount, middle = f.middle();
     const float r = 1.0f / divisor;
 
-    const auto roundedSum = [=](auto p) { return rounded<int16_t>(p.exactSum(k, 0, size) * r); };
-    const auto truncatedSum = [=](auto p) { return truncated<int16_t>(p.exactSum(k, 0, size) * r); };
+    const auto roundedSum = [=](auto p) { return rounded<int16_t>(exactSum(p, k, 0, size) * r); };
+    const auto truncatedSum = [=](auto p) { return truncated<int16_t>(exactSum(p, k, 0, size) * r); };
     const int to = channels == 1 || size == 3 || size == 5 ? middle : middle / 4 * 4;
-    if (weight(k, size) <= INT32_MAX / UINT8_MAX) return f.run(truncatedSum, roundedSum, truncatedSum, to);
-    const auto alone = singly<channels, uint8_t>(truncatedSum);
-    return f.run(alone, singly<channels, uint8_t>(roundedSum), alone, to);
+    if (weight(k, size) <= INT32_MAX / UINT8_MAX) return f.run(truncatedSum, roundedSum, truncatedSum, Range{0, to});
+    const auto alone = singly(truncatedSum);
+    return f.run(alone, singly(roundedSum), alone, Range{0, to});
 }
 
 // The nearest float, ties to even, in any rounding mode: drops the 29 bits that a float has no room for.
@@ -155,25 +149,23 @@ template <int channels>
 Status filter_16u(const RowFilter<channels, uint16_t, uint16_t, uint16_t>& f, int32_t divisor) {
     if (Status status = check(f, failIf(divisor < 1, StatusBadArgument), filterBorder(f.border))) return status;
     const float* const k = f.scaledTaps(1);
-    const int size = f.tapCount, anchor = f.anchor;
+    const int size = f.tapCount;
     const float r = 1.0f / divisor;
 
     if (channels == 1 && size >= 8) {
         const auto inEightParts = [=](auto p) {
             const int eights = size / 8 * 8;
-            const auto part = [=](int t) { return addProducts(p.zero(), p, k, t, eights, 8); };
+            const auto part = [=](int t) { return addProducts(p[t] * k[t], p, k, t + 8, eights, 8); };
             const auto parts =
                 ((part(0) + part(4)) + (part(2) + part(6))) + ((part(1) + part(5)) + (part(3) + part(7)));
             return truncated<uint16_t>(addProducts(parts, p, k, eights, size) * r);
         };
         return f.run(inEightParts, inEightParts);
     }
-    const auto inOrder = [=](auto p) { return truncated<uint16_t>(addProducts(p.zero(), p, k, 0, size) * r); };
+    const auto inOrder = [=](auto p) { return truncated<uint16_t>(addProducts(p[0] * k[0], p, k, 1, size) * r); };
     if (channels == 3 || size != 5) return f.run(inOrder, inOrder);
-    const auto exactAtLeft = [=](OneWindow<channels, uint16_t> p) {
-        return p.x < anchor ? truncated<uint16_t>(nearest(p.unroundedSum(k, 0, size)) * r) : inOrder(p);
-    };
-    return f.run(exactAtLeft, inOrder);
+    const auto exact = singly([=](auto p) { return truncated<uint16_t>(nearest(unroundedSum(p, k, 0, size)) * r); });
+    return f.run(exact, inOrder, inOrder, inOrder, Range{0, f.middle()});
 }
 
 template <int channels>
@@ -182,14 +174,13 @@ Status filter_Low_16s(const RowFilter<channels, int16_t, int16_t, int16_t>& f, i
     const int16_t* const k = f.taps;
     const int size = f.tapCount, scale = lowScale(divisor);
 
-    const auto lanes = [=](auto p) { return lowLanes(p.wrappedSum(k, size), scale); };
-    const auto single = [=](OneWindow<channels, int16_t> p) { return lowSingle(p.wrappedSum(k, size), scale); };
+    const auto lanes = [=](auto p) { return lowLanes(wrappedSum(p, k, size), scale); };
+    const auto single = singly([=](auto p) { return lowSingle(wrappedSum(p, k, size), scale); });
     if (channels == 1 && size == 5 && k[0] == k[4] && k[1] == k[3] && divisor == 16 && f.anchor == 2 &&
         f.border == BorderReplicate && f.size.width > 10) {
         // Lanes from the start of the row, in whole eights.
         const int to = (f.size.width - 2) / 8 * 8;
-        return f.run([=](OneWindow<channels, int16_t> p) { return p.x < to ? lanes(p) : single(p); }, lanes, single,
-                     to - 2);
+        return f.run(singly(lanes), single, lanes, single, Range{0, to - 2});
     }
     return f.run(single, lanes);
 }

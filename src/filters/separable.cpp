@@ -1,6 +1,7 @@
 // The separable filter: every row is weighted into a ring of float rows, then the ring's rows into the result.
 #include "core/float_control.h"
 #include "filters/row_ring.h"
+#include "filters/separable_integers.h"
 #include "filters/separable_passes.h"
 
 // The record's layout is public. It and the taps behind it may lie at any address.
@@ -51,58 +52,80 @@ Status init(const Tap* pRowKernel, const Tap* pColumnKernel, ImageSize kernelSiz
     return StatusOk;
 }
 
-// Fills a row with the border value, filtered.
-template <class T, int channels, bool scaled>
-void fillRow(const Kernel<scaled, float*>& kernel, float divisor, const T* value, float* row, int width) {
-    const float sum = lanes<rowLanes<T, channels>>(kernel.count, [&](int j) { return kernel.weights[j]; });
-    for (int c = 0; c < channels; ++c) {
-        float filtered = sum * value[c];
-        if (scaled) filtered = channels == 1 ? filtered / divisor : filtered * kernel.scale;
-        for (int x = 0; x < width; ++x) row[x * channels + c] = filtered;
-    }
-}
-
+// Both passes in floats, for any taps. The taps of a row wait as floats in `weights`.
 template <int channels, class Tap, class Src, class Dst>
-void filterImage(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, const Src* value,
-                 const SeparableSpec& spec, Taps<Tap> taps, uint8_t* pBuffer) {
-    constexpr bool scaled = std::is_integral_v<Tap>;
-    const int rowTaps = spec.rowTaps, columnTaps = spec.columnTaps, values = size.width * channels;
-    const int left = (rowTaps - 1) / 2, right = rowTaps / 2, above = (columnTaps - 1) / 2, below = columnTaps / 2;
+struct FloatPasses {
+    using Sum = float;
+    static constexpr bool scaled = std::is_integral_v<Tap>;
 
-    // The work buffer holds the rows of a window, the ring and the taps of a row.
-    const auto window = alignUp<const float*>(pBuffer, sizeof(float));
+    int width;
+    float divisor;
+    Kernel<scaled, float*> rowKernel;
+    Kernel<scaled, Taps<Tap>> columnKernel;
+
+    FloatPasses(const SeparableSpec& spec, Taps<Tap> taps, int width, float* weights)
+        : width(width),
+          divisor(spec.divisor),
+          rowKernel{weights, spec.rowTaps, 1 / divisor},
+          columnKernel{taps.from(spec.rowTaps), spec.columnTaps, 1 / divisor} {
+        for (int j = 0; j < spec.rowTaps; ++j) rowKernel.weights[j] = taps[j];
+    }
+
+    void row(const Src* pixels, const Axis& x, const Src* value, float* sums) const {
+        const int left = (rowKernel.count - 1) / 2, right = rowKernel.count / 2;
+        extendRow<Src, channels>(pixels, x, -left, width + right, value, sums);
+        filterRow<Src, channels>(rowKernel, sums, width);
+    }
+
+    void constantRow(const Src* value, float* sums) const {
+        const float sum = lanes<rowLanes<Src, channels>>(rowKernel.count, [&](int j) { return rowKernel.weights[j]; });
+        for (int c = 0; c < channels; ++c) {
+            float filtered = sum * value[c];
+            if (scaled) filtered = channels == 1 ? filtered / divisor : filtered * rowKernel.scale;
+            for (int x = 0; x < width; ++x) sums[x * channels + c] = filtered;
+        }
+    }
+
+    void columns(const float* const* window, int tail, Dst* dst) const {
+        filterColumns(columnKernel, window, tail, dst, width * channels);
+    }
+};
+
+// Bytes whose rows are exact in integers, with any divisor and any taps of a column.
+template <int channels, class Dst>
+struct MixedPasses : FloatPasses<channels, int16_t, uint8_t, Dst> {
+    ByteRows<channels> rows;
+
+    // The integers lie where no float overwrites them before its turn: at the end of the row, above the extended bytes.
+    void row(const uint8_t* pixels, const Axis& x, const uint8_t* value, float* sums) const {
+        const int count = rows.width * channels, end = (rows.width + rows.tapCount - 1) * channels;
+        int16_t* const integers = reinterpret_cast<int16_t*>(sums + end) - count;
+        rows.sum(pixels, x, value, reinterpret_cast<uint8_t*>(sums), integers);
+        const float scale = this->rowKernel.scale;
+        makeOutputs([=](int) { return integers; }, 0, count, sums, [=](auto sum) { return sum[0] * scale; });
+    }
+};
+
+template <class Src, class Dst>
+void filterImage(const auto& passes, Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border,
+                 const Src* value, const SeparableSpec& spec, int channels, uint8_t* buffer) {
+    using Sum = typename std::decay_t<decltype(passes)>::Sum;
+    const int rowTaps = spec.rowTaps, columnTaps = spec.columnTaps;
+
+    // The work buffer holds the rows of a window, the taps of a row and the ring, whose rows have room for extended
+    // rows of floats.
+    const auto window = alignUp<const Sum*>(buffer, sizeof(float));
     const size_t step = (size.width + rowTaps - 1) * channels * sizeof(float);
-    const RowRing<float> ring{reinterpret_cast<char*>(window + columnTaps), step, window, above, below};
-    float* const weights = reinterpret_cast<float*>(ring.data + columnTaps * step);
-    for (int j = 0; j < rowTaps; ++j) weights[j] = taps[j];
-
-    const float divisor = spec.divisor;
-    const Kernel<scaled, float*> rowKernel{weights, rowTaps, 1 / divisor};
-    const Kernel<scaled, Taps<Tap>> columnKernel{{taps.first + rowTaps * sizeof(Tap)}, columnTaps, 1 / divisor};
+    const RowRing<Sum> ring{reinterpret_cast<char*>(window + columnTaps) + rowTaps * sizeof(float), step, window,
+                            (columnTaps - 1) / 2, columnTaps / 2};
 
     // A mirror on one side of a row reaches the real pixels in memory on the other, one of a column does not.
-    const Axis x = rowAxis(size.width, right, right, border), y = columnAxis(size.height, 0, 0, border);
+    const Axis x = rowAxis(size.width, rowTaps / 2, rowTaps / 2, border), y = columnAxis(size.height, 0, 0, border);
     const auto rowFor = [&](int i) { return border & (i < 0 ? BorderInMemoryTop : BorderInMemoryBottom) ? i : y(i); };
-    const auto makeRingRow = [&](int i, float* row) {
-        const Src* const pixels = src.row(i);
-        const auto extend = [&](int from, int to) {
-            for (int i = from; i < to; ++i) {
-                const Src* const pixel = x(i) == Axis::none ? value : pixels + x(i) * channels;
-                for (int c = 0; c < channels; ++c) row[(left + i) * channels + c] = pixel[c];
-            }
-        };
-        extend(-left, 0);
-        std::copy_n(pixels, values, row + left * channels);
-        extend(size.width, size.width + right);
-        filterRow<Src, channels>(rowKernel, row, size.width);
-    };
-    const auto makeConstantRow = [&](float* row) {
-        fillRow<Src, channels>(rowKernel, divisor, value, row, size.width);
-    };
-    const auto makeRow = [&](const float* const* window, int i) {
-        filterColumns(columnKernel, window, i % columnTaps, dst.row(i), values);
-    };
-    ring.run(size.height, rowFor, makeRingRow, makeConstantRow, makeRow);
+    ring.run(
+        size.height, rowFor, [&](int i, Sum* sums) { passes.row(src.row(i), x, value, sums); },
+        [&](Sum* sums) { passes.constantRow(value, sums); },
+        [&](const Sum* const* window, int i) { passes.columns(window, i % columnTaps, dst.row(i)); });
 }
 
 template <int channels, class Src, class Dst>
@@ -122,8 +145,20 @@ Status filter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, Imag
     std::memcpy(&spec, pSpec, sizeof spec);
     if (spec.isFloat != std::is_same_v<Tap, float>) return StatusBadArgument;
     const Taps<Tap> taps{reinterpret_cast<const uint8_t*>(pSpec) + SeparableSpec::headerSize};
-    filterImage<channels>(Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, pBorderValue, spec, taps, pBuffer);
-    return StatusOk;
+    const auto run = [&](const auto& passes) {
+        filterImage(passes, Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, pBorderValue, spec, channels,
+                    pBuffer);
+        return StatusOk;
+    };
+    float* const weights = reinterpret_cast<float*>(alignUp<float*>(pBuffer, sizeof(float)) + spec.columnTaps);
+    const FloatPasses<channels, Tap, Src, Dst> floats(spec, taps, size.width, weights);
+    if constexpr (sizeof(Src) == 1) {
+        const ByteRows<channels> rows{{taps, spec.rowTaps}, spec.rowTaps, size.width};
+        const IntegerPasses<channels> integers{rows, {taps.from(spec.rowTaps), spec.columnTaps}, spec.divisor};
+        if (integers.exact()) return run(integers);
+        if (rows.exact()) return run(MixedPasses<channels, Dst>{floats, rows});
+    }
+    return run(floats);
 }
 
 }  // namespace

@@ -73,26 +73,6 @@ inline EightFloats addExactly(EightFloats a, EightFloats b, EightFloats c) {
 }
 auto exactSum(auto term) { return addExactly(term(0) + term(1), term(2) + term(3), term(4)); }
 
-template <class T>
-void write(T* dst, float sum) {
-    if constexpr (std::is_same_v<T, float>) {
-        *dst = sum;
-    } else {
-        *dst = truncated<T>(sum);
-    }
-}
-template <class T>
-void write(T* dst, EightFloats sums) {
-    if constexpr (std::is_same_v<T, float>) {
-        store(dst, sums);
-    } else if constexpr (sizeof(T) == 2) {
-        store(dst, truncated<T>(sums));
-    } else {
-        const __m128i values = truncated<T>(sums);
-        _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packus_epi16(values, values));
-    }
-}
-
 // Taps at any address.
 template <class Tap>
 struct Taps {
@@ -103,6 +83,7 @@ struct Taps {
         std::memcpy(&tap, first + j * sizeof tap, sizeof tap);
         return tap;
     }
+    Taps from(int j) const { return {first + j * sizeof(Tap)}; }
 };
 
 template <int value>
@@ -118,36 +99,33 @@ struct Kernel {
     // Makes dst[i] for from <= i < to: the sum, in the given order, of the products of weight j and rows[j][i].
     template <class T>
     void sum(int, const auto& rows, T* dst, int from, int to, auto order) const {
-        weigh(weights, rows, dst, from, to, order);
+        weigh(
+            weights, [&](int j) { return rows[j]; }, dst, from, to, order);
     }
 
     // A count that is a constant lets the weights wait in registers.
     template <int taps, class T>
     void sum(std::integral_constant<int, taps>, const auto& rows, T* dst, int from, int to, auto order) const {
         float few[taps];
-        const float* starts[taps];
-        for (int j = 0; j < taps; ++j) {
-            few[j] = weights[j];
-            starts[j] = rows[j];
-        }
-        weigh(few, starts, dst, from, to, order);
+        for (int j = 0; j < taps; ++j) few[j] = weights[j];
+        const FewTaps<taps, float> starts(rows);
+        weigh(
+            few, [&](int j) { return starts(j); }, dst, from, to, order);
     }
 
 private:
     template <class T>
     [[gnu::flatten]] void weigh(const auto& weights, const auto& rows, T* dst, int from, int to, auto order) const {
         const float factor = scale;
-        const auto value = [&](auto load) {
-            const auto sum = order([&](int j) { return load(rows[j]) * weights[j]; });
-            if constexpr (scaled) {
-                return sum * factor;
-            } else {
+        makeOutputs(rows, from, to, dst, [&](auto values) {
+            auto sum = order([&](int j) { return values[j] * weights[j]; });
+            if constexpr (scaled) sum = sum * factor;
+            if constexpr (std::is_same_v<T, float>) {
                 return sum;
+            } else {
+                return truncated<T>(sum);
             }
-        };
-        int i = from;
-        for (; i + 8 <= to; i += 8) write(dst + i, value([&](const float* row) { return loadFloats(row + i); }));
-        for (; i < to; ++i) write(dst + i, value([&](const float* row) { return row[i]; }));
+        });
     }
 };
 
@@ -174,7 +152,10 @@ void filterRow(const auto& kernel, float* row, int width) {
             done = std::min((taps - 1) / 2, width) / 8 * 8 * channels;
             sum(taps, 0, done, [=](auto term) { return lanes<16>(taps, term); });
         }
-        sum(taps, done, count, [=](auto term) { return lanes<rowLanes<T, channels>>(taps, term); });
+        const auto rest = [&](auto taps) {
+            sum(taps, done, count, [=](auto term) { return lanes<rowLanes<T, channels>>(taps, term); });
+        };
+        taps == 7 ? rest(constant<7>) : rest(taps);
     } else if (taps == 3) {
         if constexpr (shorts && channels == 3) {
             const auto outerFirst = [](auto term) { return (term(0) + term(2)) + term(1); };
@@ -234,5 +215,6 @@ void filterColumns(const Kernel<scaled, Weights>& kernel, const float* const* wi
     };
     if (kernel.count == 3) return withConstant<3>(tail, [&](auto tail) { filter(constant<3>, tail); });
     if (kernel.count == 5) return withConstant<5>(tail, [&](auto tail) { filter(constant<5>, tail); });
+    if (kernel.count == 7) return withConstant<7>(tail, [&](auto tail) { filter(constant<7>, tail); });
     filter(kernel.count, tail);
 }

@@ -46,17 +46,17 @@ TEST(RowExtension, FollowsTheBorderRule) {
     }
 }
 
-// Filters one row with a kernel centred on its pixels.
-template <class S>
-std::vector<int16_t> filterRow(std::vector<S> row, const std::vector<int16_t>& taps, BorderType border, auto formula) {
+// Filters one row, twice, with a kernel centred on its pixels.
+std::vector<int16_t> filterRow(const std::vector<uint8_t>& row, const std::vector<int16_t>& taps, BorderType border,
+                               auto... formulas) {
     const int width = row.size(), count = taps.size();
-    std::vector<int16_t> result(width);
-    int16_t* const dst = result.data();
-    const S value = 0;
-    std::vector<uint8_t> buffer(2 * count * sizeof(S));
-    const RowFilter<1, S, int16_t, int16_t> filter(Image<const S>{row.data(), 0}, &dst, ImageSize{width, 1},
-                                                   taps.data(), count, count / 2, border, &value, buffer.data());
-    filter.run(formula, formula);
+    std::vector<int16_t> result(2 * width);
+    int16_t* const dst[] = {result.data(), result.data() + width};
+    const uint8_t value = 0;
+    std::vector<uint8_t> buffer(2 * count);
+    const RowFilter<1, uint8_t, int16_t, int16_t> filter(Image<const uint8_t>{row.data(), 0}, dst, ImageSize{width, 2},
+                                                         taps.data(), count, count / 2, border, &value, buffer.data());
+    filter.run(formulas...);
     return result;
 }
 
@@ -75,24 +75,20 @@ TEST(RowFilter, TakesEveryKindOfBorder) {
     for (const auto& c : cases) {
         const int16_t* const taps = c.taps.data();
         const int count = c.taps.size();
-        const auto result =
-            filterRow(row, c.taps, c.border, [=](auto p) { return rounded<int16_t>(p.exactSum(taps, 0, count)); });
+        const auto formula = [=](auto p) { return rounded<int16_t>(exactSum(p, taps, 0, count)); };
+        const auto result = filterRow(row, c.taps, c.border, formula, formula);
         EXPECT_EQ(result[0], c.first) << "border " << c.border;
         EXPECT_EQ(result[1], c.second) << "border " << c.border;
         EXPECT_EQ(result.back(), c.last) << "border " << c.border;
     }
 }
 
-// A kind of its own: sums that wrap in whole eights, then scaled by one of two factors in turn.
-TEST(RowFilter, TellsTheFormulaItsPlace) {
-    const std::vector<int16_t> taps = {1, 4, 6, 4, 1}, row(11, 3000);
-    const int16_t* const k = taps.data();
-    const auto result = filterRow(row, taps, BorderReplicate, [=](OneWindow<1, int16_t> p) {
-        const int32_t sum = p.wrappedSum(k, 5);
-        if (p.x >= 8) return static_cast<int16_t>(lrint(sum * 0.0625));
-        return rounded<int16_t>(static_cast<int16_t>(sum) * (p.x % 2 == 0 ? 0.0625 : 0.125));
-    });
-    EXPECT_EQ(result, (std::vector<int16_t>{-1096, -2192, -1096, -2192, -1096, -2192, -1096, -2192, 3000, 3000, 3000}));
+TEST(RowFilter, UsesEachFormulaInItsPlace) {
+    const auto always = [](int16_t value) { return [=]<class Taps>(OneOutput<Taps>) { return value; }; };
+    const auto range = [](int y) { return y == 0 ? Range{1, 4} : Range{0, 5}; };
+    EXPECT_EQ(filterRow(std::vector<uint8_t>(8), {0, 0, 0, 0}, BorderReplicate, always(1), always(2), always(3),
+                        always(4), range),
+              (std::vector<int16_t>{1, 1, 4, 3, 3, 3, 4, 2, 1, 1, 3, 3, 3, 3, 3, 2}));
 }
 
 }  // namespace

@@ -187,5 +187,4 @@ TEST(SeparableColumns, ClampThenTruncate) {
     }
 }
 
-// No public function accepts this border.
 }  // namespace
