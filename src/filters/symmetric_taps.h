@@ -33,12 +33,9 @@ void storeRounded(T* dst, float sum) {
 template <class T>
 void storeRounded(T* dst, EightFloats sums) {
     if constexpr (std::is_same_v<T, float>) {
-        store(dst, sums);
-    } else if constexpr (sizeof(T) == 2) {
-        store(dst, rounded<T>(sums));
+        storeEight(dst, sums);
     } else {
-        const __m128i words = rounded<int16_t>(sums);
-        _mm_storel_epi64(reinterpret_cast<__m128i*>(dst), _mm_packus_epi16(words, words));
+        storeEight(dst, rounded<std::conditional_t<sizeof(T) == 1, int16_t, T>>(sums));
     }
 }
 template <class T>
