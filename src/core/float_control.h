@@ -31,6 +31,12 @@ private:
     const unsigned caller, watched;
 };
 
+// Some programs trap exceptions. The compiler may calculate a value before it is known that no one uses it, so that
+// plain images would stop them.
+struct NoTraps : FloatControl {
+    NoTraps() : FloatControl(0, masked) {}
+};
+
 // Standard settings for the x87 unit, in which the C library may calculate: some callers lower its precision.
 class X87Control {
 public:

@@ -21,7 +21,7 @@ __m128 estimatedRoots(const float* src, __m128& normal) {
 }  // namespace
 
 void squareRoots(const float* src, float* dst, size_t count) {
-    const FloatControl noTraps(0, FloatControl::masked);
+    const NoTraps scope;
     const auto exactRoots = [](const float* from, float* to, size_t n) {
         mapRow(
             n, [](float x) { return std::sqrt(x); }, to, from);

@@ -304,14 +304,14 @@ Status check(const uint8_t* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, Ima
     VEMCV_STATUS vemiDistanceTransform_3x3_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
                                                         int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
         if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 2)) return status;                 \
-        const FloatControl noTraps(0, FloatControl::masked);                                                          \
+        const NoTraps scope;                                                                                          \
         transform3x3<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1]);                         \
         return StatusOk;                                                                                              \
     }                                                                                                                 \
     VEMCV_STATUS vemiDistanceTransform_5x5_##type##_C1R(const uint8_t* pSrc, int32_t srcStep, T* pDst,                \
                                                         int32_t dstStep, ImageSize roiSize, const Metric* pMetrics) { \
         if (Status status = check(pSrc, srcStep, pDst, dstStep, roiSize, pMetrics, 3)) return status;                 \
-        const FloatControl noTraps(0, FloatControl::masked);                                                          \
+        const NoTraps scope;                                                                                          \
         transform5x5<T>({pSrc, srcStep}, {pDst, dstStep}, roiSize, pMetrics[0], pMetrics[1], pMetrics[2]);            \
         return StatusOk;                                                                                              \
     }

@@ -57,7 +57,7 @@ VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t sr
                      holdRow<float>(roiSize.width, dstStep), wholeElements<float>(dstStep)})) {
         return status;
     }
-    const FloatControl noTraps(0, FloatControl::masked);  // where no zero pixel is in reach
+    const NoTraps scope;  // where no zero pixel is in reach
     const int width = roiSize.width, height = roiSize.height;
     const Image src = {pSrc, srcStep};
     const Image dst = {pDst, dstStep};

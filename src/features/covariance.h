@@ -1,6 +1,7 @@
 // The covariance of the gradient in a square window round each pixel, on which the measures of corners and lines rest.
 #pragma once
 
+#include "core/float_control.h"
 #include "features/derivative.h"
 #include "features/window_sums.h"
 
@@ -82,6 +83,7 @@ struct Covariance {
     // Calls useRow(x, y, count, xx, xy, yy) with the means of dx * dx, dx * dy and dy * dy for `count` pixels from
     // (x, y) on. Beyond synthesised borders the products themselves are repeated or mirrored, or 0.
     void forEachRow(auto useRow) const {
+        const NoTraps scope;
         forEachBlock(size, side, radius(), border, typeOf<Src>, [&](ImageRect block) {
             if (block.width > 0 && block.height > 0) sumBlock(block, useRow);
         });

@@ -108,7 +108,7 @@ Status eigen(const Src* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, Ima
                                  knownKernel(kernel, aperture), knownWindow(window), filterBorder(border)})) {
         return status;
     }
-    const FloatControl noTraps(0, FloatControl::masked);  // flat areas divide by 0 in values that are not used
+    const NoTraps scope;  // flat areas divide by 0 in values that are not used
     const CovariancePlanes covariance(pBuffer, size);
     const auto sobel = [=]<class Mask>(Mask) {
         return kernel == EigenKernelSobelLeftward ? &CovariancePlanes::fill<Leftward<Mask>, Src>

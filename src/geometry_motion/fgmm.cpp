@@ -213,7 +213,7 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
     if (!(rate >= 0) || state.frames == 1) {
         rate = 1.0 / std::min<int64_t>(int64_t{2} * state.frames, std::max(state.history, 1u));
     }
-    const FloatControl noTraps(0, FloatControl::masked);  // quotients may be formed before it is known if they count
+    const NoTraps scope;
     const float learning = static_cast<float>(rate);
     const Rates rates = {learning, 1 - learning, static_cast<float>(-rate * state.CT)};
 
@@ -237,7 +237,7 @@ VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize
     if (Status status = firstOf({nonNull(pDst, pState), positiveSteps(dstStep)})) return status;
     const FGMMState& state = aligned(pState);
     if (Status status = state.holds(roiSize)) return status;
-    const FloatControl noTraps(0, FloatControl::masked);  // quotients may be formed before it is known if they count
+    const NoTraps scope;
     const Image<uint8_t> dst{pDst, dstStep};
     size_t pixel = 0;
     for (int y = 0; y < roiSize.height; ++y) {

@@ -1,6 +1,7 @@
 // The standard deviation in a window around every place, from the integral images of the pixels and of their squares.
 #include <cmath>
 
+#include "core/float_control.h"
 #include "core/operand.h"
 
 namespace {
@@ -44,6 +45,7 @@ Status deviations(Image<const Sum> sums, Image<const Sqr> squares, Image<Dst> ds
                      failIf(rect.x < 0 || rect.y < 0, StatusBadSize), positive({rect.width, rect.height})})) {
         return status;
     }
+    const NoTraps scope;  // rounding leaves variances below 0
     const Window window(rect);
     const auto deviation = formula(double{Window::pixels} * rect.width * rect.height);
     for (ptrdiff_t y = 0; y < size.height; ++y) {

@@ -323,9 +323,9 @@ void statistics() {
     CALL(vemiSqrIntegral_8u32s_C1R, FROM(uint8_t), integers, step, integerSquares, step, size, 0, 0);
     CALL(vemiTiltedSqrIntegral_8u32f64f_C1R, FROM(uint8_t), tilted, step, tiltedSquares, step, size, 0, 0);
     const ImageSize windows = {size.width - 8, size.height - 8};
-    CALL(vemiRectStdDev_32f_C1R, sums, step, squares, step, norm, step, windows, {0, 0, 8, 8});
-    CALL(vemiRectStdDev_32s_C1RSfs, integers, step, integerSquares, step, TO, windows, {0, 0, 8, 8}, 0);
-    CALL(vemiTiltedRectStdDev_32f_C1R, tilted, step, tiltedSquares, step, TO, windows, {4, 0, 3, 3});
+    CALL(vemiRectStdDev_32f_C1R, sums, step, squares, step, norm, step, windows, {0, 0, 7, 5});
+    CALL(vemiRectStdDev_32s_C1RSfs, integers, step, integerSquares, step, TO, windows, {0, 0, 7, 5}, 0);
+    CALL(vemiTiltedRectStdDev_32f_C1R, tilted, step, tiltedSquares, step, TO, windows, {4, 0, 3, 1});
 
     const ImageRect rects[] = {{0, 0, 8, 8}, {0, 0, 4, 8}};
     const float weights[] = {-1, 2}, threshold = 0.1f, below = 0, notBelow = 1;

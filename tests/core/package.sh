@@ -3,7 +3,7 @@
 set -e
 cd "$(dirname "$0")/../.."
 
-header=$(grep -oE '\bvem\w+\(' include/vemcv.h | tr -d '(' | sort)
+header=$(grep -oE '\bvem\w+\(' include/vemcv.h | tr -d '(' | sort -u)
 case $1 in
 *.dll)
     tables=$("$2" -p "$1")
