@@ -37,9 +37,9 @@
  * that isn't const, or an image that one of them writes.
  *
  * RESULTS  Every function returns a Status: 0, a negative error (nothing was written) or a positive warning (the work
- * was done). Integer pixels beyond their type's range become its nearest end. Rounding mostly follows the mode that the
- * thread has set, normally to the nearest. Extreme floats (NaN, infinities, huge values) may raise floating-point
- * exceptions: keep them masked, as C programs do.
+ * was done). Integer pixels beyond their type's range become its nearest end. They are rounded to the nearest unless
+ * the comment says otherwise, some by the mode that the thread has set: leave it alone. Extreme floats (NaN,
+ * infinities, huge values) may raise floating-point exceptions: keep them masked, as C programs do.
  */
 #ifndef VEMCV_H
 #define VEMCV_H
@@ -84,7 +84,7 @@ enum {
     StatusBadMaskSize             = -33,
     StatusBadAnchor               = -34,   /* an anchor outside the kernel or mask */
     StatusBadChannelCount         = -47,
-    StatusZeroDivisor             = -51,
+    StatusZeroDivisor             = -51,   /* vemiFilterSeparableInit */
     StatusBadChannelOfInterest    = -52,
     StatusUnsupportedChannelCount = -53,
     StatusBadDistanceMetrics      = -56,
@@ -842,7 +842,7 @@ typedef struct SeparableSpec SeparableSpec;
 
 /* Gaussian smoothing over kernelSize (odd, from 3 on) x kernelSize pixels; sigma is in pixels. Takes 1 or 3 channels;
  * works in place too. FilterGaussianBorder takes the border type from Init, all others take their own and ignore that
- * one. */
+ * one. GetSpecSize's buffer is for Init alone; the filters need GetBufferSize's. */
 VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, DataTypeCode dataType,
                                              int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, DataTypeCode dataType, int32_t numChannels,
@@ -971,7 +971,8 @@ VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t s
  * topmost pixel, and tap (n - 1) / 2 the pixel itself. 8u, 8u16s and 16s images take integer taps (Init_16s, kernelType
  * DataType16s), 16u and 32f images float taps (Init_32f, DataType32f). dataType is the source's; `reserved` has no
  * effect. Each of the two passes divides by the divisor: for a blur it is the sum of one kernel, not of both. Integer
- * results are cut off towards zero and saturated. pBorderValue may never be null. Names with _L do the same. */
+ * results are cut off towards zero (rarely an exact one loses 1) and saturated. pBorderValue may never be null. Names
+ * with _L do the same. */
 VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
                                             int32_t* pSpecSize);
 VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
@@ -1091,7 +1092,8 @@ VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t ord
  * room for width * channels elements, which must not overlap the source. Tap 0 weighs the pixel xAnchor columns left of
  * the one that is written. Sums are divided by the divisor and saturated; integers are rounded in the middle of a row,
  * but cut off towards zero near its ends and in 16u rows. pBorderValue may never be null. Low_16s is for small numbers,
- * whose products add up within 16 bits: it rounds down, and takes divisors up to 16384. */
+ * whose products add up within 16 bits. It rounds down, with divisors that are no power of two exact multiples too (3 /
+ * 3 is 0), and gives zeros for divisors above 16384. */
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                               int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize,
@@ -1430,9 +1432,9 @@ VEMCV_STATUS vemiMean_StdDev_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, Image
                                      double* pMean, double* pStdDev);
 
 /* The least and the greatest value, as floats for every type, and the place of each: the first from the top, then from
- * the left, counted from the region's first pixel. Any output may be null, but without a mask ask for a value if you
- * want its place. A NaN counts only as the first selected pixel. A mask that selects nothing gives zeros and
- * StatusEmptyMask. */
+ * the left, counted from the region's first pixel. Any output may be null, but without a mask a place is only written
+ * along with its value. NaNs are skipped, but if the first selected pixel is one, both values are. A mask that selects
+ * nothing gives zeros and StatusEmptyMask. */
 VEMCV_STATUS vemiMinMaxIndx_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                      ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
                                      ImagePoint* pMaxIndex);
@@ -1597,7 +1599,7 @@ VEMCV_STATUS vemiNormRel_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, con
 /* Integral images. For a source of w x h pixels (roiSize) pDst and pSqr have (w + 1) x (h + 1) entries. Entry [y][x] is
  * `val` (usually 0) plus the sum of all pixels above row y and left of column x; pSqr the same of their squares. So the
  * W x H pixels from (x, y) on sum to I[y + H][x + W] - I[y][x + W] - I[y + H][x] + I[y][x]. 32s entries may wrap
- * around; the sum of a rectangle is right all the same. */
+ * around; the sum of a rectangle is right all the same. 32f entries are exact up to 2^24. */
 VEMCV_STATUS vemiIntegral_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize);
 VEMCV_STATUS vemiIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                     ImageSize roiSize, float val);
@@ -1612,8 +1614,8 @@ VEMCV_STATUS vemiSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int
 
 /* The same for rectangles turned by 45 degrees; pDst and pSqr have (w + 2) x (h + 2) entries. From the pixels x - 1 and
  * x of row y, m steps down to the right and n steps down to the left span 2 * m * n pixels, whose sum is T[y][x] - T[y
- * + m][x + m] + T[y + m + n][x + m - n] - T[y + n][x - n]. All four entries must lie inside: x >= n, x + m <= w + 1, y
- * + m + n <= h + 1. */
+ * + m][x + m] + T[y + m + n][x + m - n]
+ * - T[y + n][x - n]. They lie inside where x >= n, x + m <= w and y + m + n <= h + 1. */
 VEMCV_STATUS vemiTiltedIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                           ImageSize roiSize, float val);
 VEMCV_STATUS vemiTiltedIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
@@ -1641,7 +1643,8 @@ VEMCV_STATUS vemiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, con
 
 /* The same from the tables of TiltedSqrIntegral. The window begins at entry x = i + rect.x - rect.y, y = j + rect.x +
  * rect.y of the tilted table, with m = rect.width and n = rect.height as above; so rect.x is at least rect.y +
- * rect.height. */
+ * rect.height. Rows of both tables must have room for roiSize.width + rect.x + rect.y + rect.width + rect.height - 1
+ * entries. */
 VEMCV_STATUS vemiTiltedRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                           float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiTiltedRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1656,8 +1659,8 @@ typedef struct HaarClassifierState_32s HaarClassifierState_32s;
 /* One stage of a cascade of Haar features. `length` features have pNum[i] rectangles each; pFeature lists the
  * rectangles of all features one after another, counted from the window's first pixel, pWeight their weights. A feature
  * is worth pVal1[i] where the weighted sum of its pixels is below pThreshold[i] times the window's norm, else pVal2[i].
- * HaarClassifierGetSize takes DataType32f or DataType32s and gives the bytes of a state; GetHaarClassifierSize gives
- * the width and height of the window that its features cover. */
+ * HaarClassifierGetSize takes DataType32f or DataType32s, makes no use of roiSize, and gives the bytes of a state;
+ * GetHaarClassifierSize gives the width and height of the window that its features cover. */
 VEMCV_STATUS vemiHaarClassifierGetSize(DataTypeCode dataType, ImageSize roiSize, const int32_t* pNum, int32_t length,
                                        int32_t* pSize);
 VEMCV_STATUS vemiHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
@@ -1670,7 +1673,8 @@ VEMCV_STATUS vemiGetHaarClassifierSize_32f(const HaarClassifierState_32f* pState
 VEMCV_STATUS vemiGetHaarClassifierSize_32s(const HaarClassifierState_32s* pState, ImageSize* pSize);
 
 /* The same with features turned by 45 degrees: a rectangle runs from its top, the pixels x and x + 1 of row y + 1,
- * `width` steps down to the right and `height` steps down to the left, with height <= x + 1. */
+ * `width` steps down to the right and `height` steps down to the left, with height <= x + 1. Such features reach one
+ * column beyond the size that GetHaarClassifierSize gives. */
 VEMCV_STATUS vemiTiltedHaarClassifierInit_32f(HaarClassifierState_32f* pState, const ImageRect* pFeature,
                                               const float* pWeight, const float* pThreshold, const float* pVal1,
                                               const float* pVal2, const int32_t* pNum, int32_t length);
@@ -1701,8 +1705,8 @@ VEMCV_STATUS vemiApplyHaarClassifier_32s_C1RSfs(const int32_t* pSrc, int32_t src
                                                 int32_t* pPositive, int32_t threshold, HaarClassifierState_32s* pState,
                                                 int32_t scaleFactor);
 
-/* Mixed classifiers also take the tilted integral image, for their tilted features; the functions above read all
- * features as upright. */
+/* Mixed classifiers also take the tilted integral image, for their tilted features; the functions above are for upright
+ * ones only. */
 VEMCV_STATUS vemiApplyMixedHaarClassifier_32f_C1R(const float* pSrc, int32_t srcStep, const float* pTilt,
                                                   int32_t tiltStep, const float* pNorm, int32_t normStep,
                                                   uint8_t* pMask, int32_t maskStep, ImageSize roiSize,
@@ -1735,7 +1739,7 @@ typedef struct {
 
 /* Sizes of neighbouring levels. All pyramid functions take rates above 1, up to 10; 2 halves. Down: the one size of the
  * next smaller level, for rate 2 (width + 1) / 2 x (height + 1) / 2. Up: the smallest and the largest size that the
- * next larger level may have, for rate 2 mostly 2 * width - 1 and 2 * width. */
+ * next larger level may have, for rate 2 2 * width - 1 and 2 * width. */
 VEMCV_STATUS vemiGetPyramidDownROI(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
 VEMCV_STATUS vemiGetPyramidDownROI_L(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
 VEMCV_STATUS vemiGetPyramidUpROI(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
@@ -1755,12 +1759,13 @@ VEMCV_STATUS vemiPyramidInit_L(Pyramid** ppPyramid, int32_t maxLevel, ImageSize 
 typedef struct PyramidLayerDownState PyramidLayerDownState;
 typedef struct PyramidLayerUpState PyramidLayerUpState;
 
-/* Makes the next smaller level of an image. Init takes a symmetric kernel with an odd number of taps, at least 3, of
- * any scale (1 4 6 4 1 for example; it is normalised), int16_t for 8u and 16u, float for 32f. Only its left half and
- * centre are used; where the right half differs, Init returns StatusKernelNotSymmetric and the state is usable. Integer
- * kernels with a tap beyond 4 times their sum (16u: 8 times) are refused. pLevelBuffer is needed during Init only. A
- * state serves the type and channels it was made for, and all images no larger than its srcRoi. dstRoi must be what
- * vemiGetPyramidDownROI gives. Works in place. */
+/* Makes the next smaller level of an image: pixel x is the smoothed source at x * rate, interpolated linearly; borders
+ * are mirrored. Init takes PyramidModeSmooth and a symmetric kernel with an odd number of taps, at least 3, int16_t for
+ * 8u and 16u, float for 32f. It is normalised, so any scale will do (1 4 6 4 1 for example; 16u images darken a little
+ * unless the sum is a power of two). Only its left half and centre are used; where the right half differs, Init returns
+ * StatusKernelNotSymmetric and the state is usable. Integer kernels with a tap beyond 4 times their sum (16u: 8 times)
+ * are refused. pLevelBuffer is needed during Init only. A state serves the type and channels it was made for, and all
+ * images no larger than its srcRoi. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
                                                  int32_t* pLevelBufferSize);
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
@@ -1812,7 +1817,8 @@ VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, I
                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
 /* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
- * sizes that vemiGetPyramidUpROI gives. Not in place. */
+ * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. Not in place.
+ */
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
