@@ -168,6 +168,8 @@ enum { InpaintAlongDistance = 0, InpaintAlongEdges = 1 };
 typedef int32_t SegmentationFlags;
 enum { SegmentByFlooding = 1, SegmentByPasses = 2, SegmentBounds4 = 64, SegmentBounds8 = 128 };
 
+enum { OpticalFlowFound = 0 }; /* the status of a point; others are lost */
+
 typedef int32_t AlgorithmHint; /* has no effect */
 enum { AlgorithmHintNone = 0 };
 
@@ -1947,11 +1949,11 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
 
 /* Follows points from one image to the next. Both pyramids come from vemiPyramidInit with the same arguments; fill in
  * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
- * pPrev), afterwards the places found, all in pixels of level 0. pStatus is 0 for a point that was found, or one more
- * than the level on which it got lost; pError is the root mean square difference of the two windows. winSize is the
- * side of the window that is compared, the same in all three calls; no level should be smaller. Places outside the
- * image may count as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is faster for
- * few points. threshold: the shortest step worth another try, in pixels (0.01). */
+ * pPrev), afterwards the places found, all in pixels of level 0. pStatus is OpticalFlowFound, or one more than the
+ * level on which it got lost; pError is the root mean square difference of the two windows. winSize is the side of the
+ * window that is compared, the same in all three calls; no level should be smaller. Places outside the image may count
+ * as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is faster for few points.
+ * threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
 VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);

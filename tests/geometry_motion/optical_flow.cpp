@@ -104,7 +104,7 @@ TYPED_TEST(OpticalFlow, FollowsPoints) {
                 SCOPED_TRACE(testing::Message() << levels << " levels, region " << region.width << ", point " << point.x
                                                 << ", " << point.y);
                 const Result result = follow<TypeParam>(first.pyramid, second.pyramid, point, point, region);
-                ASSERT_EQ(result.status, 0);
+                ASSERT_EQ(result.status, OpticalFlowFound);
                 EXPECT_NEAR(result.place.x, point.x + Scene::shift.x, 0.1);
                 EXPECT_NEAR(result.place.y, point.y + Scene::shift.y, 0.1);
                 EXPECT_GE(result.error, 0);
@@ -208,7 +208,7 @@ TEST(OpticalFlow, SumsTheLargestContrasts) {
     uint8_t *a = first.data(), *b = second.data();
     const Pyramid from = {&a, &size, &scale, &step, nullptr, 0}, to = {&b, &size, &scale, &step, nullptr, 0};
     const Result result = follow<uint8_t>(from, to, {32, 20}, {32, 20}, {1, 1}, 27);
-    EXPECT_EQ(result.status, 0);
+    EXPECT_EQ(result.status, OpticalFlowFound);
     EXPECT_NEAR(result.place.x, 32, 1.5);
     EXPECT_NEAR(result.place.y, 20, 1.5);
 }
