@@ -99,7 +99,7 @@ enum {
     StatusEmptyMask               = 1,     /* the mask selects no pixel; the results are 0 */
     StatusZeroDenominator         = 2,     /* the reference norm is 0; the result is NaN or infinite */
     StatusNegativeSqrtInput       = 3,     /* no public function returns it today */
-    StatusSizeTruncated           = 12,    /* vemiHoughLineGetSize: beyond 31 bits; the size was not written */
+    StatusSizeTruncated           = 12,    /* vemiHoughLineGetSize: beyond 31 bits; what was written is no size */
     StatusOutputFull              = 33,    /* more was found than the output holds */
     StatusKernelNotSymmetric      = 38,    /* the kernel's left half and centre are used */
     StatusRoiClipped              = 48     /* the region reaches beyond the image: only the part inside was done */
