@@ -204,26 +204,38 @@ void transform3x3(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     for (int y = last; y >= 0; --y) (y == last ? bottom : work).template visit<true>(y);
 }
 
-// Lowers the pixels of a strip by all within two pixels until nothing moves. Lines lie across the strip; the cost is
-// that of a move to pixel j of line i from one that lies so many lines and pixels further.
+// Lowers the pixels of a strip, up to four wide, by all within two pixels until nothing moves. Lines lie across the
+// strip; the cost is that of a move to pixel j of line i from one that lies so many lines and pixels further.
 template <class T, class Cost>
 void settle(T* pixels, ptrdiff_t along, ptrdiff_t across, int length, int breadth, Cost cost) {
+    using Distance = decltype(T{} + T{});  // holds sums
     const auto sweep = [&](int direction) {
         bool changed = false;
+        Distance window[3][2 + 4 + 2], costs[3][5][4];  // this line and the two before it; the strip's sides are far
+        for (auto& line : window) std::fill(std::begin(line), std::end(line), farthest<T>);
         for (int visited = 0; visited < length; ++visited) {
             const int i = direction > 0 ? visited : length - 1 - visited;
-            for (int j = 0; j < breadth; ++j) {
-                T& pixel = pixels[i * along + j * across];
-                auto least = pixel + T{};  // wide enough for sums
-                const int before = std::min(j, 2), after = std::min(breadth - 1 - j, 2);
-                for (int lines = std::min(visited, 2); lines >= 0; --lines) {
-                    const int di = -direction * lines;
-                    for (int dj = -before; dj <= after; ++dj) {
-                        least = std::min(least, (&pixel)[di * along + dj * across] + cost(i, j, di, dj));
+            T* const line = pixels + i * along;
+            std::copy_backward(window[0], window[2], window[3]);
+            for (int j = 0; j < breadth; ++j) window[0][2 + j] = line[j * across];
+            for (int lines = 0; visited < 3 && lines < 3; ++lines) {  // all later lines cost the same
+                for (int dj = -2; dj <= 2; ++dj) {
+                    for (int j = 0; j < 4; ++j) costs[lines][2 + dj][j] = cost(i, j, -direction * lines, dj);
+                }
+            }
+            for (int lines = 2; lines >= 0; --lines) {
+                Distance least[4];
+                std::copy_n(window[0] + 2, 4, least);
+                for (int dj = -2; dj <= 2; ++dj) {
+                    for (int j = 0; j < 4; ++j) {
+                        least[j] = std::min(least[j], window[lines][2 + j + dj] + costs[lines][2 + dj][j]);
                     }
                 }
-                changed |= least < pixel;
-                pixel = least;
+                std::copy_n(least, breadth, window[0] + 2);
+            }
+            for (int j = 0; j < breadth; ++j) {
+                changed |= window[0][2 + j] < line[j * across];
+                line[j * across] = window[0][2 + j];
             }
         }
         return changed;
