@@ -5,10 +5,10 @@
  * The region's size (roiSize, in pixels) follows. Channels lie side by side in a pixel. Images, specifications and
  * buffers may start at any address.
  *
- * NAMES    vemiErode_8u_C3R: the element type (the source's, then the destination's if they differ), the channels and
- * letters. C3C works on one channel of three, `coi`. R works on a region, I in place, M with a mask: an image of bytes
- * whose nonzero ones select pixels. Sfs results are multiplied by 2^-scaleFactor. _L marks a second form of a function,
- * whose results may differ where the comment says so.
+ * NAMES    vemiErodeBorder_8u_C3R: elements of 8 bits, unsigned (s is signed, f float), and 3 channels. A second type
+ * is the destination's. C3C works on one channel of three, `coi`. R works on a region, I in place, M with a mask: an
+ * image of bytes whose nonzero ones select pixels. Sfs results are multiplied by 2^-scaleFactor. _L marks a second form
+ * of a function; the comment says where its results differ.
  *
  * MEMORY   The library allocates nothing. Where a function takes a specification (pSpec, pState) or a work buffer, ask
  * for the sizes in bytes, allocate, initialise, and call as often as you like:
@@ -27,8 +27,8 @@
  * BORDERS  Filters need pixels beyond the region. A BorderType says what stands there; not every function takes every
  * kind. Where the region is part of a larger image, add BorderInMemoryLeft, ...Top and so on for the sides on which its
  * real pixels continue; those are read, as far as the filter reaches. BorderInMemory, all four sides, needs no kind.
- * The border value counts with BorderConstant alone. Pointers to it (pBorderValue) lead to one value a channel, and may
- * be null otherwise, unless the comment says never.
+ * The border value counts with BorderConstant alone. pBorderValue points to one value a channel; with other borders it
+ * may be null, unless the comment says never.
  *
  * IN PLACE Only functions with an I in their letters, and those that say so, may write to their source, with the same
  * pointer and step. All others need a destination that doesn't overlap it.
@@ -36,10 +36,10 @@
  * THREADS  Any thread may call any function at any time, as long as no two calls at once share a work buffer, a state
  * that isn't const, or an image that one of them writes.
  *
- * RESULTS  Every function returns a Status: 0, a negative error (nothing was written) or a positive warning (the work
- * was done). Integer pixels beyond their type's range become its nearest end. They are rounded to the nearest unless
- * the comment says otherwise, some by the mode that the thread has set: leave it alone. Extreme floats (NaN,
- * infinities, huge values) may raise floating-point exceptions: keep them masked, as C programs do.
+ * RESULTS  Functions return a Status: 0, a negative error (nothing was done) or a positive warning (the work was
+ * done). Integer pixels beyond their type's range become its nearest end. They are rounded to the nearest unless the
+ * comment says otherwise; leave the processor's rounding mode alone. Extreme floats (NaN, infinities, huge values) may
+ * raise floating-point exceptions: keep them masked, as C programs do by default.
  */
 #ifndef VEMCV_H
 #define VEMCV_H
@@ -69,18 +69,18 @@ extern "C" {
 typedef int32_t Status;
 enum {
     StatusOk                      = 0,
-    StatusBadDerivedSize          = -2,    /* a size that follows from the arguments is out of range */
+    StatusBadDerivedSize          = -2,    /* unused */
     StatusBadArgument             = -5,    /* a mode, norm, flag or other value that the function does not take */
     StatusBadSize                 = -6,    /* a width, height, length or count below 1, or a region that does not fit */
     StatusInvertedRange           = -7,    /* a range whose maximum is below its minimum */
     StatusNullPointer             = -8,
-    StatusDivideByZero            = -10,
-    StatusOutOfRange              = -11,   /* a point, count or code outside its range */
-    StatusBadSpecTag              = -13,   /* a specification that was not initialised (not every function can tell) */
+    StatusDivideByZero            = -10,   /* unused */
+    StatusOutOfRange              = -11,   /* a point or number outside its range */
+    StatusBadSpecTag              = -13,   /* vemiFastN: the specification was not initialised */
     StatusUnsupportedMode         = -14,
     StatusBadStep                 = -16,   /* a step shorter than its row */
     StatusBadThreshold            = -19,
-    StatusBadAxis                 = -22,
+    StatusBadAxis                 = -22,   /* unused */
     StatusBadMaskSize             = -33,
     StatusBadAnchor               = -34,   /* an anchor outside the kernel or mask */
     StatusBadChannelCount         = -47,
@@ -93,12 +93,12 @@ enum {
     StatusBadBorder               = -225,
     StatusBadNorm                 = -229,
     StatusBadFilterKind           = -230,
-    StatusSizeAboveLimit          = -232,  /* a size, step or computed buffer size beyond 31 bits */
+    StatusSizeAboveLimit          = -232,  /* a size or step that is too large, or needs too large a buffer */
     StatusInPlaceNotSupported     = -9998,
-    /* Warnings: the work has been done, except where the comment says otherwise. */
+    /* Warnings */
     StatusEmptyMask               = 1,     /* the mask selects no pixel; the results are 0 */
     StatusZeroDenominator         = 2,     /* the reference norm is 0; the result is NaN or infinite */
-    StatusNegativeSqrtInput       = 3,     /* no public function returns it today */
+    StatusNegativeSqrtInput       = 3,     /* unused */
     StatusSizeTruncated           = 12,    /* vemiHoughLineGetSize: beyond 31 bits; what was written is no size */
     StatusOutputFull              = 33,    /* more was found than the output holds */
     StatusKernelNotSymmetric      = 38,    /* the kernel's left half and centre are used */
@@ -109,7 +109,6 @@ typedef int32_t DataTypeCode;
 enum { DataType1u = 0, DataType8u = 1, DataType16u = 5, DataType16s = 7, DataType32s = 11,
        DataType32f = 13, DataType64f = 19 };
 
-/* A border is a kind, plus the sides on which real pixels lie in memory and are read. */
 typedef int32_t BorderType;
 enum {
     BorderReplicate = 1,       /* the edge pixel */
@@ -212,7 +211,7 @@ VEMCV_STATUS vemiAbsDiffC_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* 
                                  ImageSize roiSize, int32_t value);
 
 /* Accumulation into a float image: Add adds the source, AddSquare its square, AddProduct the product of two sources,
- * and AddWeighted moves the image towards the source: acc += (src - acc) * alpha. Add of 32f takes a mask. */
+ * and AddWeighted moves the image towards the source: acc += (src - acc) * alpha. */
 VEMCV_STATUS vemiAdd_16u32f_C1IMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                   float* pSrcDst, int32_t srcDstStep, ImageSize roiSize);
 VEMCV_STATUS vemiAdd_16u32f_C1IR(const uint16_t* pSrc, int32_t srcStep, float* pSrcDst, int32_t srcDstStep,
@@ -267,8 +266,8 @@ VEMCV_STATUS vemiAddWeighted_8u32f_C1IR(const uint8_t* pSrc, int32_t srcStep, fl
 VEMCV_STATUS vemiAddWeighted_32f_C1R(const float* pSrc1, int32_t src1Step, const float* pSrc2, int32_t src2Step,
                                      float* pDst, int32_t dstStep, ImageSize roiSize, float alpha);
 
-/* One value from the three channels of a gradient, as `norm` says. ColorToGrayMean of 32f is the sum of the magnitudes,
- * not their mean. */
+/* One value from the three channels of a gradient, as `norm` says; 32f takes their magnitudes. ColorToGrayMean gives
+ * the sum for 32f, and up to 4 less than the mean for 16u. */
 VEMCV_STATUS vemiGradientColorToGray_16u_C3C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
                                                ImageSize roiSize, ColorToGrayNorm norm);
 VEMCV_STATUS vemiGradientColorToGray_32f_C3C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
@@ -277,7 +276,7 @@ VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcSt
                                               ImageSize roiSize, ColorToGrayNorm norm);
 
 /* Where the silhouette is nonzero, the history becomes the timestamp; elsewhere, what is older than timestamp -
- * duration becomes 0. Any unit of time will do. Start with zeros. */
+ * duration becomes 0. Any unit of time will do. Start with a history of zeros. */
 VEMCV_STATUS vemiUpdateMotionHistory_16u32f_C1IR(const uint16_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                  int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t silhStep, float* pMHI, int32_t mhiStep,
@@ -380,8 +379,8 @@ VEMCV_STATUS vemiErodeBorder_8u_C4R(const uint8_t* pSrc, int32_t srcStep, uint8_
                                     const MorphologyBorderSpec* pSpec, uint8_t* pBuffer);
 
 /* The same for images of one bit a pixel. Pixel x of a row is bit (bitOffset + x) % 8, counted from the lowest, of byte
- * (bitOffset + x) / 8; bits beside the region keep their value. Steps are in bytes. A nonzero border value is a set
- * pixel. No BorderMirror; not in place. */
+ * (bitOffset + x) / 8; bits beside the region keep their value. A nonzero border value is a set pixel. No BorderMirror;
+ * not in place. */
 VEMCV_STATUS vemiMorphologyBorderGetSize_1u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                                 int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphologyBorderInit_1u_C1R(ImageSize roiSize, const uint8_t* pMask, ImageSize maskSize,
@@ -640,7 +639,7 @@ VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep
 
 /* The same with one specification for all types; type and channels only matter to the sizes. On sides in memory the
  * result is that of an image that goes on there, and pixels are read up to twice as far as the mask reaches. The
- * gradient's erosion turns the mask, and takes BorderNeutral. */
+ * gradient takes BorderNeutral, and its erosion turns the mask. */
 VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
                                     int32_t* pSpecSize);
 VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -784,14 +783,14 @@ VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, in
                                         const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
 /* Changes how an initialised MorphAdvSpec or MorphSpecL works (the two functions are one). MorphModeSameMask never
- * turns the mask. MorphModeKeepNegative keeps differences below 0 in the hats of 16s and 32f, which else become 0; only
- * the _L forms heed it (without _L 16s keeps them, 32f doesn't). */
+ * turns the mask. MorphModeKeepNegative lets the _L hats of 16s and 32f go below 0; else they stop there. Without _L
+ * those of 16s always go below, those of 32f never. */
 VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec);
 VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec);
 
 /* Grayscale erosion and dilation: the smallest or largest sum of a pixel and its mask value (both add). The mask holds
  * maskSize.width * maskSize.height numbers without gaps and is not mirrored; `anchor` is the element that lies on the
- * pixel that is written, counted from 0. The border is BorderReplicate alone. Not in place. */
+ * pixel that is written, counted from 0. The border is BorderReplicate alone. */
 VEMCV_STATUS vemiMorphGrayGetSize_32f_C1R(ImageSize roiSize, const float* pMask, ImageSize maskSize, int32_t* pSize);
 VEMCV_STATUS vemiMorphGrayGetSize_8u_C1R(ImageSize roiSize, const int32_t* pMask, ImageSize maskSize, int32_t* pSize);
 VEMCV_STATUS vemiMorphGrayInit_32f_C1R(MorphGraySpec* pSpec, ImageSize roiSize, const float* pMask, ImageSize maskSize,
@@ -809,7 +808,7 @@ VEMCV_STATUS vemiGrayErodeBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, ui
 
 /* Reconstruction: the marker image pSrcDst grows (Dilate) under the mask image pSrc, or shrinks (Erode) above it, until
  * nothing changes; where it lies beyond the mask image at first, it is clamped. `norm` is DistanceNormInf or
- * DistanceNormL1. The size query takes DataType8u, 16u, 32f or 64f and one channel. The two images may not overlap at
+ * DistanceNormL1. The size query takes DataType8u, 16u, 32f or 64f and one channel. The two images must not overlap at
  * all: the call might never end. */
 VEMCV_STATUS vemiMorphReconstructGetBufferSize(ImageSize roiSize, DataTypeCode dataType, int32_t numChannels,
                                                int32_t* pBufferSize);
@@ -842,9 +841,9 @@ typedef struct FilterGaussianSpec FilterGaussianSpec;
 typedef struct FilterGaussianSpecL FilterGaussianSpecL;
 typedef struct SeparableSpec SeparableSpec;
 
-/* Gaussian smoothing over kernelSize (odd, from 3 on) x kernelSize pixels; sigma is in pixels. Takes 1 or 3 channels;
- * works in place too. FilterGaussianBorder takes the border type from Init, all others take their own and ignore that
- * one. GetSpecSize's buffer is for Init alone; the filters need GetBufferSize's. */
+/* Gaussian smoothing over kernelSize (odd, from 3 on) x kernelSize pixels, also in place; sigma is in pixels.
+ * FilterGaussianBorder takes the border type from Init, all others take their own and ignore that one. A buffer of
+ * pInitBufferSize bytes is for Init alone; the filters need GetBufferSize's. */
 VEMCV_STATUS vemiFilterGaussianGetBufferSize(ImageSize roiSize, int32_t kernelSize, DataTypeCode dataType,
                                              int32_t numChannels, int32_t* pSpecSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterGaussianGetSpecSize(int32_t kernelSize, DataTypeCode dataType, int32_t numChannels,
@@ -933,7 +932,7 @@ VEMCV_STATUS vemiFilterGaussian_8u_C3R_L(const uint8_t* pSrc, int32_t srcStep, u
                                          const FilterGaussianSpecL* pSpec, uint8_t* pBuffer);
 
 /* Filters with fixed masks of 3x3 or 5x5 pixels; take the same `mask` for the size. Works in place where source and
- * destination have the same type. Lowpass is the mean; 8u is rounded to the nearest. */
+ * destination have the same type. Lowpass is the mean. */
 VEMCV_STATUS vemiFilterLowpassGetBufferSize_32f_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterLowpassGetBufferSize_8u_C1R(ImageSize roiSize, MaskSizeCode mask, int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterLowpassBorder_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
@@ -973,8 +972,7 @@ VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t s
  * topmost pixel, and tap (n - 1) / 2 the pixel itself. 8u, 8u16s and 16s images take integer taps (Init_16s, kernelType
  * DataType16s), 16u and 32f images float taps (Init_32f, DataType32f). dataType is the source's; `reserved` has no
  * effect. Each of the two passes divides by the divisor: for a blur it is the sum of one kernel, not of both. Integer
- * results are cut off towards zero (rarely an exact one loses 1) and saturated. pBorderValue may never be null. Names
- * with _L do the same. */
+ * results are cut off towards zero (rarely an exact one loses 1). pBorderValue may never be null. */
 VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
                                             int32_t* pSpecSize);
 VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
@@ -1091,11 +1089,11 @@ VEMCV_STATUS vemiGenSobelKernel_16s(int16_t* pDst, int32_t kernelSize, int32_t o
 VEMCV_STATUS vemiGenSobelKernel_32f(float* pDst, int32_t kernelSize, int32_t order, int32_t sign);
 
 /* The first half of a separable filter, for callers who keep rows themselves. Row y of the result goes to ppDst[y],
- * room for width * channels elements, which must not overlap the source. Tap 0 weighs the pixel xAnchor columns left of
- * the one that is written. Sums are divided by the divisor and saturated; integers are rounded in the middle of a row,
- * but cut off towards zero near its ends and in 16u rows. pBorderValue may never be null. Low_16s is for small numbers,
- * whose products add up within 16 bits. It rounds down, with divisors that are no power of two exact multiples too (3 /
- * 3 is 0), and gives zeros for divisors above 16384. */
+ * room for width * channels elements. Tap 0 weighs the pixel xAnchor columns left of the one that is written. Sums are
+ * divided by the divisor; integers are rounded in the middle of a row, but cut off towards zero near its ends, and all
+ * along in short rows and those of 16u. pBorderValue may never be null. Low_16s is for small numbers, whose products
+ * add up within 16 bits. It rounds down, even exact results if the divisor is no power of two (3 / 3 is 0), and gives
+ * zeros for divisors above 16384. */
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                               int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterRowBorderPipelineGetBufferSize_16s_C3R(ImageSize roiSize, int32_t kernelSize,
@@ -1158,8 +1156,8 @@ VEMCV_STATUS vemiFilterRowBorderPipeline_Low_16s_C3R(const int16_t* pSrc, int32_
                                                      const int16_t* pBorderValue, int32_t divisor, uint8_t* pBuffer);
 
 /* The second half. Row y of the result is the sum of ppSrc[y + j] * pKernel[j], so ppSrc holds height + kernelSize - 1
- * pointers to rows; those that stand for the border may repeat others. They must not overlap the destination. Sums are
- * divided by the divisor, rounded and saturated; Low_16s as above. */
+ * pointers to rows; those that stand for the border may repeat others. Sums are divided by the divisor and rounded;
+ * Low_16s as above. */
 VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C1R(ImageSize roiSize, int32_t kernelSize,
                                                              int32_t* pBufferSize);
 VEMCV_STATUS vemiFilterColumnPipelineGetBufferSize_16s8s_C3R(ImageSize roiSize, int32_t kernelSize,
