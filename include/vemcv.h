@@ -1216,12 +1216,12 @@ VEMCV_STATUS vemiFilterColumnPipeline_Low_16s_C3R(const int16_t* const* ppSrc, i
 /* ================ Corners, edges and lines ================ */
 
 /* Eigenvalues of the covariance of each pixel's gradient. EigenValsVecs writes six floats a pixel: the larger value,
- * the smaller one, x and y of the larger one's unit vector, x and y of the smaller one's; all are 0 where the smaller
- * value is below some 0.001 (flat areas, straight edges; scale 32f images to 0 .. 255). MinEigenVal writes the smaller
- * value alone. apertureSize (of the derivatives) and avgWindow (of the mean) are 3 or 5, apertureSize 3 with
- * EigenKernelScharr. The derivatives are divided by 4, with apertureSize 5 by 16, with Scharr by 5.11, and their
- * products by 255. Sides in memory serve the derivatives alone: the mean repeats or mirrors those of the region. Names
- * without Border repeat the edge pixels. */
+ * the smaller one, x and y of the larger one's unit vector, x and y of the smaller one's; all may be 0 where the
+ * smaller value is below 0.001 or a thousandth of the larger (flat areas, straight edges; let 32f images go up to 255).
+ * MinEigenVal writes the smaller value alone. apertureSize (of the derivatives) and avgWindow (of the mean) are 3 or 5,
+ * apertureSize 3 with EigenKernelScharr. The derivatives are divided by 4, with apertureSize 5 by 16, with Scharr by
+ * 5.11, and their products by 255. Sides in memory serve the derivatives alone: the mean goes by the border's kind, and
+ * mirrors with BorderInMemory. Names without Border repeat the edge pixels. */
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
                                                     int32_t* pBufferSize);
 VEMCV_STATUS vemiEigenValsVecsGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t apertureSize, int32_t avgWindow,
@@ -1279,7 +1279,7 @@ VEMCV_STATUS vemiHarrisCorner_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, fl
 /* Copies pFeature, but clears it where pSrc has only a straight edge: where (a + b) * (a + b) > threshold * a * b, a
  * and b being the eigenvalues of the gradient's covariance. The threshold (r + 1) * (r + 1) / r clears where one is
  * more than r times the other. Filter, mask, window and the pixels read beyond the region are as for HarrisCorner; the
- * size query takes DataType8u and 1 channel. No BorderMirror; pDst may not be pFeature. */
+ * size query takes DataType8u and 1 channel. No BorderMirror. */
 VEMCV_STATUS vemiLineSuppressionGetBufferSize(ImageSize roiSize, MaskSizeCode filterMask, int32_t avgWndSize,
                                               DataTypeCode dataType, int32_t numChannels, int32_t* pBufferSize);
 VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, const uint8_t* pFeature,
@@ -1289,8 +1289,8 @@ VEMCV_STATUS vemiLineSuppression_8u_C1R(const uint8_t* pSrc, int32_t srcStep, co
 
 /* Lists the pixels whose magnitude is above the threshold and that are extreme: positive ones where no neighbour is
  * higher, negative ones where none is lower. All pixels of a plateau count. `norm` is DistanceNormInf for eight
- * neighbours, DistanceNormL1 for four. borderWidth rows and columns along each side are left out: at least 1, and not
- * the whole image. The search goes row by row and ends when maxPeakCount peaks are found. */
+ * neighbours, DistanceNormL1 for four. borderWidth rows and columns along each side are left out: at least 1, at most
+ * half of the image. The search goes row by row and ends when maxPeakCount peaks are found. */
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32f_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3GetBufferSize_32s_C1R(int32_t roiWidth, int32_t* pBufferSize);
 VEMCV_STATUS vemiFindPeaks3x3_32f_C1R(const float* pSrc, int32_t srcStep, ImageSize roiSize, float threshold,
@@ -1301,8 +1301,8 @@ VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, Imag
                                       int32_t borderWidth, uint8_t* pBuffer);
 
 /* Canny edges from derivatives (dx grows to the right, dy downwards): 255 on an edge, else 0. Edges are the ridges of
- * the gradient's magnitude above lowThreshold that are connected to a pixel above highThreshold. The functions without
- * a norm take GradientNormL1, and of 32f also what equals lowThreshold. */
+ * the gradient's magnitude above lowThreshold that are connected to one above highThreshold. The functions without a
+ * norm take GradientNormL1; the one for 32f also takes what equals lowThreshold. */
 VEMCV_STATUS vemiCannyGetSize(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
@@ -1333,8 +1333,8 @@ VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_
  * more than threshold. circleRadius is 1, 2, 3, 5, 7 or 9; its circle has 8, 12, 16, 28, 40 or 52 pixels, and N is more
  * than half of them (3 and 9 are usual). `option` is FastNOptionCorner, plus FastNOptionScore for a map of scores,
  * FastNOptionNms (with the score) to keep only corners that no neighbour outscores, and FastNOptionOrientation to sort
- * their directions into orientationBins (1 to 64; else it has no effect). srcSize is the whole image, dataType
- * DataType8u, nChannels 1. */
+ * their directions into orientationBins (1 to 64, unused without it). srcSize is the whole image, dataType DataType8u,
+ * nChannels 1. */
 typedef struct FastNSpec FastNSpec;
 VEMCV_STATUS vemiFastNGetSize(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins,
                               FastNOptions option, DataTypeCode dataType, int32_t nChannels, int32_t* pSpecSize);
@@ -1354,7 +1354,7 @@ VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDs
 typedef struct {
     int32_t x, y;   /* from the maps' first pixel */
     int32_t darker; /* 1 when the surroundings are darker than the corner */
-    int32_t bin;    /* of the orientation (towards the darker side), or -1 */
+    int32_t bin;    /* of the orientation (towards the darker side), 0 to orientationBins, or -1 */
     float angle;    /* where the bin begins, in degrees from the right, counterclockwise, or -1 */
     float score;    /* or -1 */
 } FastNCornerRecord;
@@ -1378,8 +1378,8 @@ VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep
                                             PolarPoint delta, int32_t threshold, uint8_t* pBuffer);
 
 /* Segments of lines through the nonzero pixels. One is followed where a line has collected threshold pixels, across
- * gaps of up to lineGap pixels (at least 2 for slanting lines, which step aside), and listed if its ends are at least
- * lineLength apart in x or y. StatusOutputFull: there were more than maxLineCount. One delta serves the sizes and the
+ * gaps of up to lineGap pixels (take at least 2 for slanting lines), and listed if its ends are at least lineLength
+ * apart in x or y. StatusOutputFull: there were more than maxLineCount. One delta serves the sizes and the
  * specification, which is good for images of all sizes. */
 typedef struct HoughProbLineSpec HoughProbLineSpec;
 VEMCV_STATUS vemiHoughProbLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t* pSpecSize,
@@ -1392,8 +1392,8 @@ VEMCV_STATUS vemiHoughProbLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, I
 
 /* ================ Statistics ================ */
 
-/* Mean and standard deviation (divided by the number of pixels). The outputs of Mean_StdDev may be null. A mask that
- * selects nothing gives 0 and StatusOk. */
+/* Mean and standard deviation (over n pixels, not n - 1). The outputs of Mean_StdDev may be null. A mask that selects
+ * nothing gives 0 and StatusOk. */
 VEMCV_STATUS vemiMean_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                ImageSize roiSize, double* pMean);
 VEMCV_STATUS vemiMean_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
@@ -1432,9 +1432,9 @@ VEMCV_STATUS vemiMean_StdDev_8u_C3CR(const uint8_t* pSrc, int32_t srcStep, Image
                                      double* pMean, double* pStdDev);
 
 /* The least and the greatest value, as floats for every type, and the place of each: the first from the top, then from
- * the left, counted from the region's first pixel. Any output may be null, but without a mask a place is only written
- * along with its value. NaNs are skipped, but if the first selected pixel is one, both values are. A mask that selects
- * nothing gives zeros and StatusEmptyMask. */
+ * the left, counted from the region's first pixel. Any output may be null, but without a mask a place is only sure to
+ * be written along with its value. NaNs are skipped, but if the first selected pixel is one, both values are. A mask
+ * that selects nothing gives zeros and StatusEmptyMask. */
 VEMCV_STATUS vemiMinMaxIndx_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                      ImageSize roiSize, float* pMinVal, float* pMaxVal, ImagePoint* pMinIndex,
                                      ImagePoint* pMaxIndex);
@@ -1613,9 +1613,9 @@ VEMCV_STATUS vemiSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int
                                        int32_t* pSqr, int32_t sqrStep, ImageSize roiSize, int32_t val, int32_t valSqr);
 
 /* The same for rectangles turned by 45 degrees; pDst and pSqr have (w + 2) x (h + 2) entries. From the pixels x - 1 and
- * x of row y, m steps down to the right and n steps down to the left span 2 * m * n pixels, whose sum is T[y][x] - T[y
- * + m][x + m] + T[y + m + n][x + m - n]
- * - T[y + n][x - n]. They lie inside where x >= n, x + m <= w and y + m + n <= h + 1. */
+ * x of row y, m steps down to the right and n steps down to the left span 2 * m * n pixels, whose sum is
+ *     T[y][x] - T[y + m][x + m] + T[y + m + n][x + m - n] - T[y + n][x - n].
+ * They lie inside where x >= n, x + m <= w and y + m + n <= h + 1. */
 VEMCV_STATUS vemiTiltedIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                           ImageSize roiSize, float val);
 VEMCV_STATUS vemiTiltedIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcStep, int32_t* pDst, int32_t dstStep,
@@ -1659,7 +1659,7 @@ typedef struct HaarClassifierState_32s HaarClassifierState_32s;
 /* One stage of a cascade of Haar features. `length` features have pNum[i] rectangles each; pFeature lists the
  * rectangles of all features one after another, counted from the window's first pixel, pWeight their weights. A feature
  * is worth pVal1[i] where the weighted sum of its pixels is below pThreshold[i] times the window's norm, else pVal2[i].
- * HaarClassifierGetSize takes DataType32f or DataType32s, makes no use of roiSize, and gives the bytes of a state;
+ * HaarClassifierGetSize takes DataType32f or DataType32s and any roiSize from 1 x 1 on, and gives the bytes of a state;
  * GetHaarClassifierSize gives the width and height of the window that its features cover. */
 VEMCV_STATUS vemiHaarClassifierGetSize(DataTypeCode dataType, ImageSize roiSize, const int32_t* pNum, int32_t length,
                                        int32_t* pSize);
@@ -1738,15 +1738,15 @@ typedef struct {
 } Pyramid;
 
 /* Sizes of neighbouring levels. All pyramid functions take rates above 1, up to 10; 2 halves. Down: the one size of the
- * next smaller level, for rate 2 (width + 1) / 2 x (height + 1) / 2. Up: the smallest and the largest size that the
- * next larger level may have, for rate 2 2 * width - 1 and 2 * width. */
+ * next smaller level, (width + 1) / 2 x (height + 1) / 2 at rate 2. Up: the smallest and the largest size that the next
+ * larger level may have, 2 * width - 1 and 2 * width at rate 2. */
 VEMCV_STATUS vemiGetPyramidDownROI(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
 VEMCV_STATUS vemiGetPyramidDownROI_L(ImageSize srcRoi, ImageSize* pDstRoi, float rate);
 VEMCV_STATUS vemiGetPyramidUpROI(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
 VEMCV_STATUS vemiGetPyramidUpROI_L(ImageSize srcRoi, ImageSize* pDstRoiMin, ImageSize* pDstRoiMax, float rate);
 
-/* maxLevel, at least 1, is the last level wanted, besides level 0. pLevelBuffer is needed during Init only;
- * pPyramidBuffer holds the Pyramid and its arrays: keep it, and don't move it. */
+/* maxLevel, at least 1, is the last level wanted. pLevelBuffer is needed during Init only; pPyramidBuffer holds the
+ * Pyramid and its arrays: keep it, and don't move it. */
 VEMCV_STATUS vemiPyramidGetSize(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
                                 float rate);
 VEMCV_STATUS vemiPyramidGetSize_L(int32_t* pPyramidSize, int32_t* pLevelBufferSize, int32_t maxLevel, ImageSize srcRoi,
@@ -1762,10 +1762,8 @@ typedef struct PyramidLayerUpState PyramidLayerUpState;
 /* Makes the next smaller level of an image: pixel x is the smoothed source at x * rate, interpolated linearly; borders
  * are mirrored. Init takes PyramidModeSmooth and a symmetric kernel with an odd number of taps, at least 3, int16_t for
  * 8u and 16u, float for 32f. It is normalised, so any scale will do (1 4 6 4 1 for example; 16u images darken a little
- * unless the sum is a power of two). Only its left half and centre are used; where the right half differs, Init returns
- * StatusKernelNotSymmetric and the state is usable. Integer kernels with a tap beyond 4 times their sum (16u: 8 times)
- * are refused. pLevelBuffer is needed during Init only. A state serves the type and channels it was made for, and all
- * images no larger than its srcRoi. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
+ * unless the sum is a power of two). Integer kernels with a tap beyond 4 times their sum (16u: 8 times) are refused.
+ * pLevelBuffer is needed during Init only. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
                                                  int32_t* pLevelBufferSize);
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
@@ -1817,8 +1815,7 @@ VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, I
                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
 /* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
- * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. Not in place.
- */
+ * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. */
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
@@ -1902,8 +1899,7 @@ VEMCV_STATUS vemiCopySubpixIntersect_8u_C1R(const uint8_t* pSrc, int32_t srcStep
                                             int32_t dstStep, ImageSize dstRoiSize, ImagePoint32f point,
                                             ImagePoint* pMin, ImagePoint* pMax);
 
-/* The pixels on the line from pt1 to pt2, both included and inside the region: max(|x2 - x1|, |y2 - y1|) + 1 of them.
- */
+/* The pixels on the line from pt1 to pt2, both inside the region: max(|x2 - x1|, |y2 - y1|) + 1 of them. */
 VEMCV_STATUS vemiSampleLine_16u_C1R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
                                     ImagePoint pt1, ImagePoint pt2);
 VEMCV_STATUS vemiSampleLine_16u_C3R(const uint16_t* pSrc, int32_t srcStep, ImageSize roiSize, uint16_t* pDst,
@@ -1919,9 +1915,8 @@ VEMCV_STATUS vemiSampleLine_8u_C3R(const uint8_t* pSrc, int32_t srcStep, ImageSi
 
 /* Removes the distortion of a lens with focal lengths fx, fy and centre cx, cy, in pixels of the region, and the usual
  * coefficients k1, k2 (radial) and p1, p2 (tangential). Where a pixel would come from outside the source, or exactly
- * from its last row or column, pDst keeps its old content: clear it first. Not in place. pBuffer may be null: it only
- * changes the last bits of the results. CreateMap writes for every pixel where it lies in the distorted image, in place
- * of an image. */
+ * from its last row or column, pDst keeps its old content: clear it first. pBuffer may be null: it only changes the
+ * last bits of the results. CreateMap writes where each pixel lies in the distorted image instead. */
 VEMCV_STATUS vemiUndistortGetSize(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiUndistortRadial_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
                                          ImageSize roiSize, float fx, float fy, float cx, float cy, float k1, float k2,
@@ -1975,13 +1970,13 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
                                          OpticalFlowPyrLKState* pState);
 
 /* A background model of a video: every pixel keeps up to maxNGauss colours that it often has. Foreground takes the next
- * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows (and everywhere in the
- * first frame). `rate` is the weight of the frame (0 to 1); a negative one is chosen by the library. pParams may change
- * the parameters between frames; null keeps them. roiSize is that of Init in every call. Background renders the
+ * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows. Ignore the first few
+ * masks. `rate` is the weight of the frame (0 to 1); with a negative one the library chooses. pParams may change the
+ * parameters between frames; null keeps them. roiSize is that of Init in every call. Background renders the
  * background. */
 typedef struct {          /* good values to begin with: */
     uint32_t history;     /* 200: frames that the model remembers when it chooses the rate, at least 1 */
-    uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; Init always takes maxNGauss */
+    uint32_t nGauss;      /* 3: colours a pixel uses; Init sets maxNGauss, and only the first frame may lower it */
     float varInit;        /* 15: variance of a new colour */
     float varMin, varMax; /* 4, 75: bounds of a variance */
     float Tb;             /* 16: a squared distance below Tb * variance is background */
@@ -2032,16 +2027,14 @@ VEMCV_STATUS vemiTrueDistanceTransform_8u32f_C1R(const uint8_t* pSrc, int32_t sr
                                                  ImageSize roiSize, uint8_t* pBuffer);
 
 /* Approximate distances inside and around the regions of nonzero pixels, as inpainting takes them: inside positive ones
- * to the nearest zero pixel; outside 0 for the pixels that touch a region, then negative ones down to -radius, and 0
- * beyond. */
+ * to the nearest zero pixel; outside -1e-10 for the pixels beside a region, then down to -radius, and 0 beyond. */
 VEMCV_STATUS vemiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                         ImageSize roiSize, float radius, uint8_t* pBuffer);
 
 /* Fills the pixels whose mask is nonzero from those around them, up to `radius` (at least 1) away. In this order:
  * FastMarching of the mask with the same radius gives pDist; GetSize, whose sizes hold for this mask only; Init, with
- * the same arguments; Inpaint for any number of images of this size, in place too. Init and Inpaint both need pBuffer.
- */
+ * the same arguments; Inpaint for any number of images of this size, in place too. */
 typedef struct InpaintState InpaintState;
 VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius,
                                 InpaintMode flags, int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
@@ -2227,8 +2220,7 @@ VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep
 
 /* The same by gradient: the markers (1 to 253) grow over the zeros, first to where neighbouring pixels of pSrc differ
  * least. `norm` is DistanceNormL1 or DistanceNormInf. `flag`: 0, or SegmentBounds4 or SegmentBounds8 for bounds of 254.
- * 255 is a wall; the outermost rows and columns become walls too if any pixel is labelled, and markers there don't
- * grow. */
+ * 255 is a wall; the outermost rows and columns become walls too if any marker grows, and markers there don't. */
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradientGetBufferSize_8u_C3R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentGradient_8u_C1IR(const uint8_t* pSrc, int32_t srcStep, uint8_t* pMarker, int32_t markerStep,
