@@ -1,4 +1,5 @@
-/* vemCV: image processing for 32-bit x86 with SSE4.1.
+/* vemCV: image processing for 32-bit x86 with SSE4.1. After this comment and the codes: arithmetic; morphology;
+ * filters; corners, edges and lines; statistics; pyramids; geometry and motion; distances and inpainting; segmentation.
  *
  * IMAGES   An image is a pointer to the first pixel of the region to work on, and a step: the distance in bytes between
  * the starts of two rows, at least a row long and a multiple of the element size (an element is one channel's value).
@@ -459,8 +460,9 @@ VEMCV_STATUS vemiErode_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t sr
 
 /* Opening (erosion, then dilation with the mask turned by 180 degrees), closing (the reverse order), top-hat (source
  * minus opening), black-hat (closing minus source) and gradient (dilation minus erosion). Masks and 1u images are as
- * above. The border applies to both steps, but pixels in memory count in the first one only. The gradient takes no
- * BorderNeutral. Works in place, except for the gradients of 16s and 1u. */
+ * above. Pixels in memory count in the first step only; in the second the border's kind applies on all sides, so the
+ * forms with _L are better for parts of an image. The gradient takes no BorderNeutral. Works in place, except for the
+ * gradients of 16s and 1u. */
 VEMCV_STATUS vemiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                          int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -1332,9 +1334,9 @@ VEMCV_STATUS vemiCannyBorder_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_
 /* FAST corners: pixels for which N neighbours in a row, on the circle round them, are all brighter or all darker by
  * more than threshold. circleRadius is 1, 2, 3, 5, 7 or 9; its circle has 8, 12, 16, 28, 40 or 52 pixels, and N is more
  * than half of them (3 and 9 are usual). `option` is FastNOptionCorner, plus FastNOptionScore for a map of scores,
- * FastNOptionNms (with the score) to keep only corners that no neighbour outscores, and FastNOptionOrientation to sort
- * their directions into orientationBins (1 to 64, unused without it). srcSize is the whole image, dataType DataType8u,
- * nChannels 1. */
+ * FastNOptionNms (with the score) to keep only corners that no neighbour outscores (equal ones all stay), and
+ * FastNOptionOrientation to sort their directions into orientationBins (1 to 64, unused without it). srcSize is the
+ * whole image, dataType DataType8u, nChannels 1. */
 typedef struct FastNSpec FastNSpec;
 VEMCV_STATUS vemiFastNGetSize(ImageSize srcSize, int32_t circleRadius, int32_t N, int32_t orientationBins,
                               FastNOptions option, DataTypeCode dataType, int32_t nChannels, int32_t* pSpecSize);
@@ -1344,7 +1346,7 @@ VEMCV_STATUS vemiFastNInit(ImageSize srcSize, int32_t circleRadius, int32_t N, i
 
 /* pSrc is the first pixel of the whole image; srcRoiOffset and roiSize choose the region to search. The maps begin at
  * the first pixel of the part that lies inside the image. Pixels whose circle leaves the image are no corners. Scores
- * are 1 to 255, the least difference along the arc; pDstScore may be null without FastNOptionScore. */
+ * are 1 to 255, the least difference along the best arc of N pixels; pDstScore may be null without FastNOptionScore. */
 VEMCV_STATUS vemiFastNGetBufferSize(const FastNSpec* pSpec, ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiFastN_8u_C1R(const uint8_t* pSrc, int32_t srcStep, uint8_t* pDstCorner, int32_t dstCornerStep,
                               uint8_t* pDstScore, int32_t dstScoreStep, int32_t* pNumCorner, ImagePoint srcRoiOffset,
@@ -1632,7 +1634,9 @@ VEMCV_STATUS vemiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcSte
 
 /* The standard deviation in a window at each pixel, from both tables of SqrIntegral: 32f takes those of 8u32f64f,
  * 32s32f of 8u32s64f, 32s of 8u32s. The window of pixel (i, j) begins at (i + rect.x, j + rect.y), so for a picture of
- * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). */
+ * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). 32f and 32s32f lose
+ * digits as the tables' entries grow, and small deviations with them; 32s doesn't (scaleFactor -8 gives 256ths), even
+ * where its tables have wrapped around. */
 VEMCV_STATUS vemiRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                     float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1944,9 +1948,9 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
  * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
  * pPrev), afterwards the places found, all in pixels of level 0. pStatus is OpticalFlowFound, or one more than the
  * level on which it got lost; pError is the root mean square difference of the two windows. winSize is the side of the
- * window that is compared, the same in all three calls; no level should be smaller. Places outside the image may count
- * as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is faster for few points.
- * threshold: the shortest step worth another try, in pixels (0.01). */
+ * window that is compared, the same in all three calls (15, say; odd or even); no level should be smaller. 20 is enough
+ * for maxIter. Places outside the image may count as found. roiSize is the size of the images; {1, 1} also works, needs
+ * less memory and is faster for few points. threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
 VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);
@@ -1970,12 +1974,12 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
                                          OpticalFlowPyrLKState* pState);
 
 /* A background model of a video: every pixel keeps up to maxNGauss colours that it often has. Foreground takes the next
- * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows. Ignore the first few
- * masks. `rate` is the weight of the frame (0 to 1); with a negative one the library chooses. pParams may change the
- * parameters between frames; null keeps them. roiSize is that of Init in every call. Background renders the
- * background. */
+ * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows. New colours are shadows
+ * while the rate is above 1 - bgRatio, as in the first frames. `rate` is the weight of the frame (0 to 1); a negative
+ * one stands for 1 / min(2 * frames, history). pParams may change the parameters between frames; null keeps them.
+ * roiSize is that of Init in every call. Background renders the background. */
 typedef struct {          /* good values to begin with: */
-    uint32_t history;     /* 200: frames that the model remembers when it chooses the rate, at least 1 */
+    uint32_t history;     /* 200: frames that count for a negative rate, at least 1 */
     uint32_t nGauss;      /* 3: colours a pixel uses; Init sets maxNGauss, and only the first frame may lower it */
     float varInit;        /* 15: variance of a new colour */
     float varMin, varMax; /* 4, 75: bounds of a variance */
@@ -2199,12 +2203,13 @@ VEMCV_STATUS vemiMarkSpeckles_8u_C1IR(uint8_t* pSrcDst, int32_t srcDstStep, Imag
                                       int32_t maxSpeckleSize, uint8_t maxPixDiff, DistanceNorm norm, uint8_t* pBuffer);
 
 /* Watersheds: the marker image's nonzero pixels are seeds, and each other pixel gets the label of the seed that reaches
- * it over the lowest pass in pSrc (its highest pixel, the seed included). `flag` is SegmentByFlooding (8u sources only;
- * `norm` is DistanceNormL1 or DistanceNormInf) or SegmentByPasses, where pixels of equal height go to the nearest seed.
- * Its norm may be any: L1 and Eikonal step to 4 neighbours, Inf and L2 to 8 (but not diagonally into the first column
- * of 8u sources). Add SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8
- * neighbours, with the highest marker value (255 or 65535), which is no label then; they may cover small segments. The
- * marker image may not overlap pSrc. */
+ * it over the lowest pass in pSrc (its highest pixel, the seed included). pSrc is usually the gradient of a picture, by
+ * vemiMorphGradientBorder for example. `flag` is SegmentByFlooding (8u sources only; `norm` is DistanceNormL1 or
+ * DistanceNormInf) or SegmentByPasses, where pixels of equal height go to the nearest seed. Its norm may be any: L1 and
+ * Eikonal step to 4 neighbours, Inf and L2 to 8 (but not diagonally into the first column of 8u sources). Add
+ * SegmentBounds4 or SegmentBounds8 to draw bounds between segments that touch through 4 or 8 neighbours, with the
+ * highest marker value (255 or 65535), which is no label then; they may cover small segments. The marker image must not
+ * overlap pSrc. */
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_8u_C1R(ImageSize roiSize, int32_t* pBufferSize);
 VEMCV_STATUS vemiSegmentWatershedGetBufferSize_32f16u_C1R(ImageSize roiSize, int32_t* pBufferSize);
