@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 #include <xmmintrin.h>
 
-#include <cmath>
-
 #include "covariance_reference.h"
 #include "vemcv.h"
 
