@@ -1,5 +1,6 @@
 // One gradient value from the three channels of a colour image.
 #include <algorithm>
+#include <cmath>
 
 #include "core/float_control.h"
 #include "core/operand.h"

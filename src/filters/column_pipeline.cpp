@@ -17,7 +17,6 @@ using Doubles = double __attribute__((vector_size(16)));
 using Integers = int32_t __attribute__((vector_size(16)));
 using Words = uint16_t __attribute__((vector_size(16)));
 
-__m128i load(const void* p) { return _mm_loadu_si128(static_cast<const __m128i*>(p)); }
 __m128i loadHalf(const void* p) { return _mm_loadl_epi64(static_cast<const __m128i*>(p)); }
 
 // Sums groups of `count` vectors of columns in the order of the taps, as long as whole groups fit before `end`; the
@@ -163,7 +162,7 @@ struct Filter16u : Arguments<uint16_t> {
         return sumGroups<4>(
             rows, 0, width, kernel, taps,
             [](const uint16_t* row, uint16_t k, int i) {
-                const __m128i eight = load(row + i / 2 * 8), tap = _mm_set1_epi16(k);
+                const __m128i eight = loadShorts(row + i / 2 * 8), tap = _mm_set1_epi16(k);
                 const __m128i low = _mm_mullo_epi16(eight, tap), high = _mm_mulhi_epu16(eight, tap);
                 return Integers(i % 2 ? _mm_unpackhi_epi16(low, high) : _mm_unpacklo_epi16(low, high));
             },
@@ -197,7 +196,7 @@ struct FilterLow16s : Arguments<int16_t> {
 
     void operator()(const int16_t* const* rows, int16_t* dst, size_t width, int) const {
         const auto product = [](const int16_t* row, int16_t k, int i) {
-            return static_cast<uint16_t>(k) * Words(load(row + 8 * i));
+            return static_cast<uint16_t>(k) * Words(loadShorts(row + 8 * i));
         };
         const auto finish = [this, dst](size_t x, const auto& sums) {
             for (size_t i = 0; i < std::size(sums); ++i) store(dst + x + 8 * i, lowLanes(__m128i(sums[i]), scale));

@@ -1,9 +1,9 @@
 // The Gaussian filters: every row is weighted into a ring of float rows, then the ring's rows into the result. The
 // order of the float sums is part of the result.
 #include <cerrno>
+#include <cmath>
 
 #include "core/float_control.h"
-#include "core/vector_math.h"
 #include "filters/pipeline_sizes.h"
 #include "filters/row_ring.h"
 #include "filters/symmetric_taps.h"
@@ -63,8 +63,8 @@ int64_t pipelinesSize(ImageSize size, int64_t kernelSize, DataTypeCode type, int
 
 float bell(int distance, float sigma) {
     if (distance == 0) return 1;  // also where the smallest sigmas leave no divisor
-    const float d = static_cast<float>(distance);
-    return exponential(-(d * d) / ((sigma + sigma) * sigma));
+    const float d = static_cast<float>(distance), exponent = -(d * d) / ((sigma + sigma) * sigma);
+    return static_cast<float>(std::exp(double{exponent}));
 }
 
 // Keeps the caller's x87 settings out of the exponentials, and their underflow out of his errno.

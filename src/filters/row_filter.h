@@ -4,7 +4,6 @@
 #pragma once
 
 #include <algorithm>
-#include <type_traits>
 
 #include "filters/eight_floats.h"
 #include "image/border.h"

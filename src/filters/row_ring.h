@@ -2,8 +2,6 @@
 // once, into a ring that holds the rows of one window; this also makes every call right in place.
 #pragma once
 
-#include <algorithm>
-
 #include "image/border.h"
 
 template <class T>

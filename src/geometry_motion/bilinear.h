@@ -4,7 +4,6 @@
 #include <smmintrin.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/operand.h"
 

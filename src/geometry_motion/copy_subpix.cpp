@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "geometry_motion/bilinear.h"
 
 namespace {

@@ -1,6 +1,7 @@
 // Follows points from one image to the next: from the coarsest pyramid layer down, a window of the second image moves
 // until it looks like the surroundings of the point in the first.
 #include <cfloat>
+#include <cmath>
 
 #include "features/derivative.h"
 #include "geometry_motion/bilinear.h"

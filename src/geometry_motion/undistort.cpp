@@ -1,6 +1,5 @@
 // Where a lens put the pixels of an undistorted picture, and that picture made from a distorted one.
 #include <algorithm>
-#include <cmath>
 
 #include "core/float_control.h"
 #include "core/operand.h"

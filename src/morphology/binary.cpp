@@ -1,6 +1,7 @@
 // Morphology of bit-packed images. Bit 0 of a byte is the first of its eight pixels.
 #include <emmintrin.h>
 
+#include <cstring>
 #include <utility>
 
 #include "image/border.h"

@@ -2,6 +2,7 @@
 #include <emmintrin.h>
 
 #include <cfloat>
+#include <cstring>
 
 #include "image/border.h"
 

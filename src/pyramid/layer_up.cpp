@@ -269,8 +269,8 @@ void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize 
     T* const pixels = reinterpret_cast<T*>(memory.extended) + 1;
     const Sum* window[3];
     const size_t step = roundUp(2 * width * sizeof(Sum), 16);
-    const RowRing<Sum> ring{reinterpret_cast<char*>(memory.columns), step, window, 1,
-                            1};  // needs none of what is there
+    char* const rows = reinterpret_cast<char*>(memory.columns);  // from there on nothing else is in use
+    const RowRing<Sum> ring{rows, step, window, 1, 1};
 
     const auto spreadRow = [&](int y, Sum* sums) {
         const T* const row = src.row(y);

@@ -5,8 +5,6 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "core/operand.h"
-
 struct WaitingPixel {
     int32_t next;
     int32_t marker, source;  // where the pixel lies in two images

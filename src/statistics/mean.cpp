@@ -15,7 +15,7 @@ struct Pixels {
     int feed(auto& sums, auto other) const {
         int selected = 0;
         forPieces(
-            size, mask.data || channels > 1,
+            size, mask.data || channels > 1 ? copied : direct,
             [&](int x, int y, int count) {
                 const uint8_t* mask = this->mask.at(x, y);
                 addSelected<channels>(sums, mask, count, other, std::identity(), src.row(y) + x * channels);

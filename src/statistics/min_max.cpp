@@ -60,8 +60,11 @@ Status minMax(Image<const T> src, Mask mask, ImageSize size, int32_t coi, float*
     if (found) {
         const T value = pixels.value(first);
         least = greatest = {value, first};
+        // The pieces decide which of two zeros with different signs is the extreme.
+        constexpr Pieces ofFloats = {copiedLength, 15};
+        const Pieces ofIntegers = mask.data || channels > 1 ? copied : direct;
         forPieces(
-            {size.width, size.height - first.y}, mask.data || channels > 1,
+            {size.width, size.height - first.y}, std::is_same_v<T, float> ? ofFloats : ofIntegers,
             [&](int x, int y, int count) {
                 y += first.y;
                 alignas(16) T room[copiedLength];

@@ -156,7 +156,7 @@ Status computeNorm(Image<const T> src1, Image<const T> src2, Mask mask, ImageSiz
     auto difference = accumulator<norm, subject, channels, T>(channel), reference = difference;
     const Magnitude<typename decltype(difference)::Value> magnitude;
     forPieces(
-        size, true,
+        size, copied,
         [&](int x, int y, int count) {
             const uint8_t* selected = mask.at(x, y);
             const T *a = src1.row(y) + x * channels + channel, *b = src2.row(y) + x * channels + channel;

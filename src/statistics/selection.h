@@ -9,9 +9,15 @@
 #include "core/operand.h"
 #include "statistics/lanes.h"
 
-// The longest pieces of a row where a mask or other channels leave out values, which takes a copy, and elsewhere. Sums
-// over them fit 32 bits.
-constexpr int copiedLength = 512, directLength = 2048;
+// How rows are cut: sums over the longest piece fit 32 bits. Only whole sixteens can do without a copy, so the last few
+// pixels of rows that don't stay undivided are a piece of their own.
+struct Pieces {
+    int longest, undivided;
+};
+
+// Where a mask or other channels leave out values, which takes a copy, and elsewhere.
+constexpr int copiedLength = 512;
+constexpr Pieces copied = {copiedLength, copiedLength}, direct = {2048, 64};
 
 using FourFloats = Lanes<float>;
 
@@ -32,13 +38,11 @@ Status checkRegion(First first, ImageSize size, int channels, int32_t coi, Mask 
                     failIf(coi < 1 || coi > 3, StatusBadChannelOfInterest)});
 }
 
-// Only whole sixteens can do without a copy, so the last few pixels of longer rows are then a piece of their own.
-void forPieces(ImageSize size, bool copied, auto piece, auto endRow) {
-    const int longest = copied ? copiedLength : directLength, undivided = copied ? copiedLength : 64;
+void forPieces(ImageSize size, Pieces pieces, auto piece, auto endRow) {
     for (int y = 0; y < size.height; ++y) {
         for (int x = 0, count; x < size.width; x += count) {
             const int left = size.width - x;
-            count = left <= undivided ? left : std::min(longest, left & ~15);
+            count = left <= pieces.undivided ? left : std::min(pieces.longest, left & ~15);
             piece(x, y, count);
         }
         endRow();

@@ -69,7 +69,7 @@ const struct Scene {
     int (*brightness)(int x, int y);
 } scenes[] = {
     {"black", [](int, int) { return 0; }},
-    {"flat", [](int, int) { return 100; }},
+    {"flat", [](int, int) { return 80; }},  // rounding leaves 7 x 7 of these a variance below 0
     {"chequered", [](int x, int y) { return (x / 9 + y / 7) % 2 * 200; }},
     {"noisy", [](int x, int y) { return (x * 79 + y * 31) * 4051 >> 8 & 255; }},
 };
@@ -252,6 +252,8 @@ void features() {
              0, buffer);                                                                                               \
         CALL(vemiMinEigenVal_##type##_C1R, FROM(Src), TO, size, EigenKernelSobel, window, window,                      \
              memoryFor(vemiMinEigenValGetBufferSize_##type##_C1R, size, window, window));                              \
+    }                                                                                                                  \
+    for (int window : {3, 4, 9}) {                                                                                     \
         CALL(vemiHarrisCorner_##type##_C1R, FROM(Src), TO, size, DerivFilterSobel, MaskSize3x3, window, 0.04f, 1,      \
              BorderReplicate, 0, memoryFor(vemiHarrisCornerGetBufferSize, size, MaskSize3x3, window, code, 1));        \
     }
@@ -323,7 +325,7 @@ void statistics() {
     CALL(vemiSqrIntegral_8u32s_C1R, FROM(uint8_t), integers, step, integerSquares, step, size, 0, 0);
     CALL(vemiTiltedSqrIntegral_8u32f64f_C1R, FROM(uint8_t), tilted, step, tiltedSquares, step, size, 0, 0);
     const ImageSize windows = {size.width - 8, size.height - 8};
-    CALL(vemiRectStdDev_32f_C1R, sums, step, squares, step, norm, step, windows, {0, 0, 7, 5});
+    CALL(vemiRectStdDev_32f_C1R, sums, step, squares, step, norm, step, windows, {0, 0, 7, 7});
     CALL(vemiRectStdDev_32s_C1RSfs, integers, step, integerSquares, step, TO, windows, {0, 0, 7, 5}, 0);
     CALL(vemiTiltedRectStdDev_32f_C1R, tilted, step, tiltedSquares, step, TO, windows, {4, 0, 3, 1});
 
@@ -404,8 +406,9 @@ void geometryAndMotion() {
     const FGMMParams params = {200, 3, 15, 4, 75, 16, 0.9f, 9, 0.05f, 127, 1, 0.5f};
     const Memory model = memoryFor(vemiFGMMGetBufferSize_8u_C3R, size, 3);
     CALL(vemiFGMMInit_8u_C3R, size, 3, &params, model);
-    for (int frame = 0; frame < 3; ++frame) {
-        CALL(vemiFGMMForeground_8u_C3R, FROM(uint8_t, 3), TO, size, model, nullptr, -1);
+    CALL(vemiFGMMBackground_8u_C3R, TO, size, model);
+    for (double rate : {-1, 0, 1, 0}) {
+        CALL(vemiFGMMForeground_8u_C3R, FROM(uint8_t, 3), TO, size, model, nullptr, rate);
     }
     CALL(vemiFGMMBackground_8u_C3R, TO, size, model);
 }

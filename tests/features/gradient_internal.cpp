@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "features/derivative.h"
 #include "features/window_sums.h"
 #include "support/guarded.h"

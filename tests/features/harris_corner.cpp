@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 #include <xmmintrin.h>
 
-#include <cmath>
-
 #include "covariance_reference.h"
 #include "vemcv.h"
 
@@ -69,11 +67,14 @@ TEST(HarrisCorner, TakesWindowsAndImagesOfAnySize) {
 TEST(HarrisCorner, ReadsNothingDiagonallyForPlainDifferences) {
     const GuardedImage<uint8_t> memory(15, 1);  // 4 x 4 pixels but for the last
     memory.randomize(1);
-    float dst[4];
+    float dst[6];
     uint8_t work[4000];
-    EXPECT_EQ(vemiHarrisCorner_8u32f_C1R(&memory.at(5, 0), 4, dst, 8, {2, 2}, DerivFilterPlain, MaskSize3x3, 1, 0, 1,
-                                         BorderInMemory, 0, work),
-              StatusOk);
+    const auto harris = [&](int left, int width, int border) {
+        return vemiHarrisCorner_8u32f_C1R(&memory.at(4 + left, 0), 4, dst, 12, {width, 2}, DerivFilterPlain,
+                                          MaskSize3x3, 1, 0, 1, border, 0, work);
+    };
+    EXPECT_EQ(harris(1, 2, BorderInMemory), StatusOk);
+    EXPECT_EQ(harris(0, 3, BorderReplicate | (BorderInMemory & ~BorderInMemoryLeft)), StatusOk);
 }
 
 TEST(HarrisCorner, ReportsBufferSizes) {

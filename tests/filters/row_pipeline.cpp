@@ -169,6 +169,23 @@ TEST(RowPipeline, Rounds16sInTheMiddleAndTruncatesAtTheEnds) {
     EXPECT_EQ(flat3(7), (Runs{{1, 1}, {2, 4}, {1, 2}}));
 }
 
+// Products of two such pixels and taps fill 32 bits.
+TEST(RowPipeline, HoldsTheLargestSumsOf16s) {
+    const ImageSize size = {40, 1};
+    const std::vector<int16_t> src(size.width, INT16_MIN);
+    const int16_t border = 0;
+    const auto centre = [&](const std::vector<int16_t>& kernel, int divisor) {
+        std::vector<int16_t> dst(size.width);
+        int16_t* const row = dst.data();
+        EXPECT_EQ(
+            filterRows<1>(FILTER(16s_C1R), src.data(), 80, &row, size, kernel, 1, BorderReplicate, &border, divisor),
+            StatusOk);
+        return dst[size.width / 2];
+    };
+    EXPECT_EQ(centre({INT16_MAX, INT16_MAX, INT16_MAX}, 1 << 17), -24575);
+    EXPECT_EQ(centre({INT16_MIN, INT16_MIN, 0, 0, 0, 0, 0}, 1 << 17), 16384);
+}
+
 TEST(RowPipeline, RoundsSumsOfBytes) {
     const auto one = [](const Shorts& kernel, uint8_t value, int divisor, int width) {
         return filterFlat<1, int16_t>(FILTER(8u16s_C1R), value, kernel, divisor, width);

@@ -198,15 +198,19 @@ TYPED_TEST(SeparableFilter, EqualsItsModelAlsoInPlace) {
 
 TEST(Separable, HoldsTheLargestSumsOfBytes) {
     const std::vector<uint8_t> white(32, 255);
-    for (auto [left, right] : {std::pair{127, 1}, {128, 0}, {-128, 0}, {-1, -127}, {64, 65}, {32767, 0}}) {
-        for (auto [upper, lower] : {std::pair{512, 0}, {-256, -256}, {3, -515}, {1, 0}}) {
-            const Filter<BytesToShorts> filter({static_cast<int16_t>(left), static_cast<int16_t>(right)},
-                                               {static_cast<int16_t>(upper), static_cast<int16_t>(lower)}, 64, 1, 16);
-            std::vector<int16_t> dst(32);
-            ASSERT_EQ(filter(white.data(), 16, dst.data(), 32, {16, 2}, BorderReplicate, white.data()), StatusOk);
-            const int64_t sum = int64_t{255} * (left + right) * (upper + lower) / (64 * 64);
-            EXPECT_EQ(dst, std::vector<int16_t>(32, std::clamp<int64_t>(sum, INT16_MIN, INT16_MAX)))
-                << left << ' ' << right << ", " << upper << ' ' << lower;
+    for (auto [left, right] : {std::pair{127, 1}, {128, 0}, {-128, 0}, {-1, -127}, {64, 65}, {127, 0}, {32767, 0}}) {
+        for (auto [upper, lower] : {std::pair{512, 0}, {-256, -256}, {3, -515}, {1, 0}, {3, 0}, {1, 1}, {639, 0}}) {
+            for (const int divisor : {1, 32, 64}) {
+                const Filter<BytesToShorts> filter({static_cast<int16_t>(left), static_cast<int16_t>(right)},
+                                                   {static_cast<int16_t>(upper), static_cast<int16_t>(lower)}, divisor,
+                                                   1, 16);
+                std::vector<int16_t> dst(32);
+                ASSERT_EQ(filter(white.data(), 16, dst.data(), 32, {16, 2}, BorderReplicate, white.data()), StatusOk);
+                const float sum = 255.0f * (left + right) * (upper + lower);  // may be too long for a float
+                const auto result = std::clamp<float>(sum / (divisor * divisor), INT16_MIN, INT16_MAX);
+                EXPECT_EQ(dst, std::vector<int16_t>(32, static_cast<int16_t>(result)))
+                    << left << ' ' << right << ", " << upper << ' ' << lower << " by " << divisor;
+            }
         }
     }
 }

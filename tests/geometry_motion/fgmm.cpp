@@ -144,6 +144,14 @@ TEST(BackgroundModel, RelearnsAfterExtremeFrames) {
     }
 }
 
+TEST(BackgroundModel, KeepsComponentsWithoutWeight) {
+    FGMMParams params = defaults;
+    params.bgRatio = 1;  // takes all of them in
+    const Video video(3, {1, 1});
+    for (int gray : {100, 200, 200}) video.frame({gray, gray, gray}, 0, &params);
+    EXPECT_EQ(video.background(), (Colour{100, 100, 100}));
+}
+
 TEST(BackgroundModel, ShowsTheFirstComponentWhateverTheRatio) {
     const Video video;
     FGMMParams params = defaults;

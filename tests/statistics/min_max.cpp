@@ -65,6 +65,17 @@ TEST(MinMaxIndx, KnowsTheEndsOfEveryType) {
     EXPECT_EQ(extremes(vemiMinMaxIndx_32f_C1R, 1.f, nan, 3.f, nan, 0.f), std::tuple(0, 4, 0, 3, 2, 0));
 }
 
+TEST(MinMaxIndx, KeepsTheSignOfAnEarlierZero) {
+    std::vector<float> row(17, 1);
+    row[6] = 0;
+    row[16] = -0.0f;
+    Extremes e;
+    EXPECT_EQ(vemiMinMaxIndx_32f_C1R(row.data(), 68, {17, 1}, &e.least, &e.greatest, &e.leastAt, &e.greatestAt),
+              StatusOk);
+    EXPECT_EQ(e.tie(), std::tuple(0, 6, 0, 1, 0, 0));
+    EXPECT_FALSE(std::signbit(e.least));
+}
+
 TEST(MinMaxIndx, WritesOnlyWhatBelongsToTheValuesAskedFor) {
     const uint8_t row[] = {5, 1, 9}, mask[] = {1, 0, 0}, none[3] = {};
     const ImagePoint untouched = {-1, -1};
