@@ -1,4 +1,5 @@
 // Opening, closing, top-hat, black-hat and gradient: two flat passes with an image between them in the work buffer.
+#include "core/float_control.h"
 #include "morphology/arguments.h"
 
 namespace {
@@ -34,6 +35,7 @@ struct FirstRegion {
 template <class First, class Second, int channels, bool hat, class T, class Spec>
 void openOrClose(const FlatCall<T, Spec>& call, const FirstRegion& region, BorderType first, BorderType second,
                  const MorphologyBorderSpec& mask, const MorphologyBorderSpec& secondMask, bool keepNegative) {
+    const NoTraps scope;  // where a mask finds no pixel, differences overflow
     const ImageSize size = {static_cast<int>(region.width), static_cast<int>(region.height)};
     const Rest<T> rest(call.pBuffer, size, channels, mask);
     const Image<const T> src = {call.src().row(-region.top) - region.left * channels, call.srcStep};
@@ -49,6 +51,7 @@ void openOrClose(const FlatCall<T, Spec>& call, const FirstRegion& region, Borde
 template <int channels, class T, class Spec>
 void gradient(const FlatCall<T, Spec>& call, BorderType border, const MorphologyBorderSpec& dilationMask,
               const MorphologyBorderSpec& erosionMask, bool keepNegative) {
+    const NoTraps scope;
     const Rest<T> rest(call.pBuffer, call.roiSize, channels, dilationMask);
     FlatPass<Erosion, channels, T>(call.src(), call.roiSize, border, call.pBorderValue, erosionMask, call.pBuffer)
         .run({rest.image});
