@@ -34,8 +34,8 @@ bool overlap(Image<const float> src, Image<uint16_t> labels, ImageSize size) {
     const auto address = [](const void* pointer) { return static_cast<int64_t>(reinterpret_cast<uintptr_t>(pointer)); };
     for (int y = 0; y < size.height; ++y) {
         const int64_t begin = address(labels.row(y)) - address(src.data), end = begin + int64_t{2} * size.width;
-        const int64_t row =
-            std::min<int64_t>((end - 1) / src.step, size.height - 1);  // the last that begins before the end
+        // The last row of the source that begins before this one's end.
+        const int64_t row = std::min<int64_t>((end - 1) / src.step, size.height - 1);
         if (end > 0 && row * src.step + int64_t{4} * size.width > begin) return true;
     }
     return false;
