@@ -66,15 +66,18 @@ T* alignUp(auto* pointer, uintptr_t alignment) {
     return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
 }
 
-// Hands out a work buffer piece by piece.
+// Hands out the caller's memory piece by piece. In 64 bits it also measures what no block can hold.
 struct WorkArea {
-    uint8_t* free;
+    int64_t end;  // of what is taken, as an address
+    int unit;
+
+    explicit WorkArea(const void* start, int unit = 16) : end(reinterpret_cast<uintptr_t>(start)), unit(unit) {}
 
     template <class T>
-    T* take(size_t count) {
-        T* const start = alignUp<T>(free, 16);
-        free = reinterpret_cast<uint8_t*>(start + count);
-        return start;
+    T* take(int64_t count) {
+        const int64_t start = roundUp(end, unit);
+        end = start + count * int64_t{sizeof(T)};
+        return reinterpret_cast<T*>(static_cast<uintptr_t>(start));
     }
 };
 

@@ -160,7 +160,8 @@ struct Tracker {
             return Image<T>{free.take<T>(size.width * size.height), ptrdiff_t{size.width} * ptrdiff_t{sizeof(T)}};
         };
         const Gradients<T> all{plane(), plane()};
-        derivatives<Scharr3, Src>(layer(first, level), size, BorderReplicate, 0, all.dx, all.dy, free.free, [&](int y) {
+        void* const buffer = free.take<char>(0);
+        derivatives<Scharr3, Src>(layer(first, level), size, BorderReplicate, 0, all.dx, all.dy, buffer, [&](int y) {
             const auto normalised = [](T sum) { return static_cast<T>(isByte ? sum * 4 : sum * (1 / 32.0f)); };
             for (T* row : {all.dx.row(y), all.dy.row(y)}) mapRow(size.width, normalised, row, row);
         });

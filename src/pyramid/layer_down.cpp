@@ -30,7 +30,7 @@ struct DownMemory {
         // Of integers, whole groups of eight are read and written.
         constexpr bool isFloat = sizeof(T) == 4;
         const int64_t values = roundUp(width * channels, 8), pixels = width + kernelSize + (isFloat ? 0 : 32);
-        StateBlock block(state);
+        WorkArea block(state + 1, 32);
         kernel = block.take<TapOf<T>>(kernelSize);
         levels = block.take<ImageSize>(lastLevel + 1);
         extended = block.take<PixelOf<T, channels>>(pixels);

@@ -26,20 +26,6 @@ struct PyramidLayerUpState : LayerState {};
 static_assert(sizeof(void*) != 4 || (offsetof(LayerState, levels) == 12 && offsetof(LayerState, type) == 24 &&
                                      offsetof(LayerState, rate) == 40 && offsetof(LayerState, binomial) == 48));
 
-// Hands out what follows a state in its block, piece by piece. In 64 bits it also measures what no block can hold.
-struct StateBlock {
-    int64_t end;
-
-    explicit StateBlock(const LayerState* state) : end(reinterpret_cast<uintptr_t>(state + 1)) {}
-
-    template <class T>
-    T* take(int64_t count) {
-        const int64_t start = roundUp(end, 32);
-        end = start + count * int64_t{sizeof(T)};
-        return reinterpret_cast<T*>(static_cast<uintptr_t>(start));
-    }
-};
-
 // What callers provide: by the public formulas, which count on a work area for whole images, or what is needed where
 // they say less or more than a block can hold. `end` is that of a block at address 0.
 constexpr int64_t blockSize(int64_t formula, int64_t end) {

@@ -26,7 +26,7 @@ struct UpMemory {
 
     UpMemory(const LayerState* state, ImageSize size, float rate, int64_t kernelSize) {
         const int64_t columnCount = largestUp(size.width, rate), extendedWidth = size.width + kernelSize - 1;
-        StateBlock block(state);
+        WorkArea block(state + 1, 32);
         kernel = block.take<TapOf<T>>(kernelSize);
         extended = block.take<PixelOf<T, channels>>(extendedWidth);
         columns = block.take<Column>(columnCount);

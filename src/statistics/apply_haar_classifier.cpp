@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <bit>
 
+#include "core/lanes.h"
 #include "core/operand.h"
 #include "statistics/haar_classifier.h"
-#include "statistics/lanes.h"
 
 namespace {
 

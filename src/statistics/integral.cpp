@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
+#include "core/lanes.h"
 #include "core/operand.h"
-#include "statistics/lanes.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <functional>
 
+#include "core/lanes.h"
 #include "core/operand.h"
-#include "statistics/lanes.h"
 
 // How rows are cut: sums over the longest piece fit 32 bits. Only whole sixteens can do without a copy, so the last few
 // pixels of rows that don't stay undivided are a piece of their own.
