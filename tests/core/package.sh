@@ -15,7 +15,11 @@ case $1 in
     lld-link /safeseh /nodefaultlib /subsystem:console /entry:start "/out:$program.exe" "$program.o" "${1%.dll}.lib"
     scripts/run32 "$program.exe"
     ;;
-*) exports=$(nm -D --defined-only "$1" | cut -d' ' -f3 | sort) ;;
+*)
+    exports=$(nm -D --defined-only "$1" | cut -d' ' -f3 | sort)
+    "$2" -T "$1" | grep -E 'GLIBC_2\.[0-9]{2}' && { echo "The library needs a newer C library than old systems have"; exit 1; }
+    "$2" -R "$1" | grep ' vem' && { echo "Another copy of the library could take over its own calls"; exit 1; }
+    ;;
 esac
 if [ "$header" != "$exports" ]; then
     echo "The header's functions (-) are not what the library exports (+):"
