@@ -34,7 +34,7 @@ class Measure {
 public:
     template <class Function>
     Measure(const std::string& name, Function function) {
-        add(name, function, &Function::operator());
+        add("vemi" + name, function, &Function::operator());
     }
 
 private:

@@ -15,5 +15,6 @@ cmake --log-level=WARNING --preset $preset >/dev/null
 cmake --build --preset $preset --target vemcv_bench
 build/$preset/vemcv_bench --benchmark_filter="${1:-.}" --benchmark_format=csv 2>/dev/null | awk -F, '
     /^name/ { printf "%-50s %9s %7s %7s\n", "", "ns/value", "x_copy", "x_madd" }
-    /^"/ { gsub(/"|\/iterations.*time"/, "", $1)
-           if ($9 == "true") print $1, $10; else printf "%-50s %9.3f %7.2f %7.2f\n", $1, $11, $12, $13 }'
+    /^"/ { gsub(/"|\/iterations.*time"/, "", $1); found = 1
+           if ($9 == "true") print $1, $10; else printf "%-50s %9.3f %7.2f %7.2f\n", $1, $11, $12, $13 }
+    END { if (!found) { print "No benchmark has a name like that: see bench/"; exit 1 } }'
