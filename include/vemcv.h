@@ -51,10 +51,11 @@
 #define VEMCV_CALL __stdcall
 #elif defined(__i386__)
 #define VEMCV_CALL __attribute__((stdcall))
-#elif defined(VEMCV_MEASURE_ANYWHERE) /* the library's own benchmarks */
-#define VEMCV_CALL
 #else
+#ifndef VEMCV_MEASURE_ANYWHERE /* the library's own benchmarks */
 #error "vemCV is a library for 32-bit x86 programs: compile for that target (gcc -m32, cl from the x86 tools)."
+#endif
+#define VEMCV_CALL /* so that the message stands alone */
 #endif
 
 #ifndef VEMCV_VISIBLE /* set while the library itself is built */
