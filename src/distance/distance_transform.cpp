@@ -9,6 +9,7 @@
 #include <limits>
 
 #include "core/float_control.h"
+#include "core/lanes.h"
 #include "core/operand.h"
 
 namespace {
@@ -103,14 +104,14 @@ void carryVectors(T* row, int width, T one, T two) {
         fromLast[place] = cost(i + 1);
         fromBeforeLast[place] = cost(i + 2);
     }
-    const auto load = [](const T* lanes) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(lanes)); };
-    const __m128i lastCosts = load(fromLast), beforeLastCosts = load(fromBeforeLast), ones = _mm_set1_epi8(-1);
+    const __m128i lastCosts = load<__m128i>(fromLast), beforeLastCosts = load<__m128i>(fromBeforeLast);
+    const __m128i ones = _mm_set1_epi8(-1);
 
     __m128i reached = _mm_setzero_si128();
     int done = 0;
     for (; done + count <= width; done += count) {
         T* const place = row + (backward ? width - count - done : done);
-        __m128i own = _mm_xor_si128(load(place), ones);
+        __m128i own = _mm_xor_si128(load<__m128i>(place), ones);
         own = greater(own, minus(moved<backward, bytes>(own), all(one)));
         own = greater(own, minus(moved<backward, 2 * bytes>(own), all(two)));
         own = greater(own, minus(moved<backward, 4 * bytes>(own), all(four)));
@@ -146,6 +147,24 @@ void carryGroups(float* row, int width, int end, float one) {
     carry<false>(row, x, width, one, farthest<float>);
 }
 
+// On the way back a cost is added for every pixel. Two steps do for a group of four; into the next one, the way is
+// followed only as long as it is the shorter one.
+void carryBack(float* row, int width, float one) {
+    const __m128 cost = _mm_set1_ps(one);
+    float last = farthest<float>;
+    int x = width;
+    for (; x >= 4; x -= 4) {
+        const __m128 own = _mm_loadu_ps(row + x - 4);
+        const __m128 next = _mm_shuffle_ps(own, own, _MM_SHUFFLE(3, 3, 2, 1));
+        const __m128 ofTwo = _mm_min_ps(_mm_add_ps(next, cost), own);
+        const __m128 afterNext = _mm_shuffle_ps(ofTwo, ofTwo, _MM_SHUFFLE(3, 3, 3, 2));
+        _mm_storeu_ps(row + x - 4, _mm_min_ps(_mm_add_ps(_mm_add_ps(afterNext, cost), cost), ofTwo));
+        for (int i = x - 1; i >= x - 4 && last + one < row[i]; --i) row[i] = last = last + one;
+        last = row[x - 4];
+    }
+    carry<true>(row, width - x, width, one, farthest<float>);
+}
+
 template <int reach, class T>
 struct Transform {
     Image<const uint8_t> src;
@@ -169,6 +188,8 @@ struct Transform {
             carryVectors<backward>(row, size.width, along[1], along[2]);
         } else if (!backward && visited >= reach && along[2] == farthest<T>) {
             carryGroups(row, size.width, size.width - reach, along[1]);
+        } else if (backward && along[2] == farthest<T> && size.width >= 12) {  // less doesn't pay
+            carryBack(row, size.width, along[1]);
         } else {
             carry<backward>(row, 0, size.width, along[1], along[2]);
         }
@@ -290,8 +311,10 @@ void transform5x5(Image<const uint8_t> src, Image<T> dst, ImageSize size, Sum<T>
     if (!regular) {
         y -= 4;
         settle(dst.row(y + 1), 1, step, size.width, 4, [&](int x, int j, int dx, int dj) {
-            const bool second = x == (dx < 0 ? 1 : size.width - 2);  // in the direction of the move
-            const bool plain = dj < 0 ? !second || dx > 0 : second && j == 2;
+            // Diagonal moves have the plain cost: down the image all but those out of the first column, upwards only
+            // those out of the two bottom corners.
+            const bool nextToEdge = x == (dx < 0 ? 1 : size.width - 2);  // from which the move comes
+            const bool plain = dj < 0 ? !nextToEdge || dx > 0 : nextToEdge && j == 2;
             const int columns = std::abs(dx), rows = std::abs(dj);
             return columns == 1 && rows == 1 && plain ? plainDiagonal : work.costs[columns][rows];
         });

@@ -33,7 +33,7 @@ struct Envelope {
         breaks[k + 1] = FLT_MAX;
         k = 0;
         for (int x = 0; x < width; ++k) {
-            const int centre = centres[k], end = static_cast<int>(std::clamp<double>(breaks[k + 1] + 1, x, width));
+            const int centre = centres[k], end = static_cast<int>(std::clamp<double>(breaks[k + 1] + 1, 0, width));
             const float height = heights[centre];
             for (; x < end; ++x) {
                 const float aside = x - centre;

@@ -101,20 +101,22 @@ TYPED_TEST(DistanceTransform, KeepsItsHabitsWithUnusualCosts) {
         ImageSize size;
         std::vector<ImagePoint> zeros;
         Costs<T> costs;
-        std::vector<T> topRow;
+        std::vector<T> first;  // results
     } cases[] = {
         {{3, 2}, {{0, 1}}, {3, 2}, {3, 2, 5}},
         {{3, 1}, {{0, 0}}, {3, 1}, {0, 3, 6}},
         {{12, 4}, {{0, 3}, {11, 3}}, {100, 106, 50}, {150, 100, 150, 100, 150, 150, 150, 150, 100, 150, 100, 150}},
         {{12, 5}, {{0, 4}, {11, 4}}, {100, 106, 50}, {100, 150, 100, 150, 200, 150, 150, 200, 150, 100, 150, 100}},
+        {{4, 4}, {{0, 0}, {3, 3}}, {2, 3, 1}, {0, 2, 2, 3, 2, 2, 1, 2, 2, 1, 3, 2, 3, 2, 2, 0}},
+        {{4, 4}, {{3, 0}, {0, 3}}, {2, 3, 1}, {3, 2, 2, 0, 2, 1, 3, 2, 2, 3, 1, 2, 0, 2, 2, 4}},
     };
     for (const auto& c : cases) {
         const GuardedImage<uint8_t> src(c.size.width, c.size.height);
         src.randomize(1, 1, 255);
         for (const ImagePoint zero : c.zeros) src.at(zero.x, zero.y) = 0;
         std::vector<T> result = transform<T>(src, c.size, c.costs);
-        result.resize(c.size.width);
-        EXPECT_EQ(result, c.topRow) << c.size.width << "x" << c.size.height;
+        result.resize(c.first.size());
+        EXPECT_EQ(result, c.first) << c.size.width << "x" << c.size.height;
     }
 }
 
