@@ -1,4 +1,4 @@
-// The border rule of the whole library, and copies of images and rows that reach past their edges.
+// The border rule of the whole library, and copies of rows that reach past their edges.
 #pragma once
 
 #include <algorithm>
@@ -77,19 +77,4 @@ void extendRow(const S* row, const auto& x, int from, int to, const S* value, T*
     // In place it meets itself.
     std::copy_n(row + first * channels, (last - first) * channels, dst + (first - from) * channels);
     frame(last, to);
-}
-
-// Copies the size.width x size.height pixels of the extended image that begin at `origin`. In place, when the image
-// already lies where the copy puts it, only the frame around it changes.
-template <class P>
-void copyWithBorder(Image<const P> src, const Axis& x, const Axis& y, ImagePoint origin, const P* value, Image<P> dst,
-                    ImageSize size) {
-    for (int i = 0; i < size.height; ++i) {
-        const int source = y(origin.y + i);
-        if (source == Axis::none) {
-            std::fill_n(dst.row(i), size.width, *value);
-        } else {
-            extendRow(src.row(source), x, origin.x, origin.x + size.width, value, dst.row(i));
-        }
-    }
 }

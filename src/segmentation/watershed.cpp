@@ -2,7 +2,6 @@
 #include <array>
 #include <cstring>
 
-#include "image/border.h"
 #include "image/rect.h"
 #include "segmentation/buffer_size.h"
 #include "segmentation/directions.h"
@@ -33,15 +32,13 @@ void flood(Image<const uint8_t> src, Image<T> marker, ImageSize size, int32_t no
     const ptrdiff_t pitch = size.width + 2;
     const Image<T> framed = {reinterpret_cast<T*>(pBuffer + sizeof(WaitingPixel) * size.width * size.height),
                              pitch * ptrdiff_t{sizeof(T)}};
-    using P = PixelOf<T, 1>;
-    const T wall = boundary<T>;
-    copyWithBorder<P>({reinterpret_cast<const P*>(marker.data), marker.step}, rowAxis(size.width, 0, 0, BorderConstant),
-                      columnAxis(size.height, 0, 0, BorderConstant), {-1, -1}, reinterpret_cast<const P*>(&wall),
-                      {reinterpret_cast<P*>(framed.data), framed.step}, {size.width + 2, size.height + 2});
-
     const Image<T> labels = {framed.row(1) + 1, framed.step};
+    fill({size.width + 2, size.height + 2}, framed, boundary<T>);
+    copy<T>(size, labels, {marker.data, marker.step});
+
     const Neighbours toLabel(1, pitch), toSource(1, src.step);
     const int reach = norm == DistanceNormL1 ? 4 : 8;
+    // With both flags the markers are compared with 8 neighbours and all other pixels with 4: callers know the results.
     const int comparedAtFirst = flag & SegmentBounds8 ? 8 : flag & SegmentBounds4 ? 4 : 0;
     const int compared = flag & SegmentBounds4 ? 4 : comparedAtFirst;
     for (int y = 0; y < size.height; ++y) {
@@ -303,7 +300,7 @@ Status segment(const uint8_t* pSrc, int32_t srcStep, T* pMarker, int32_t markerS
         watershed.template run<EightNeighbours>();
     }
     if (flag & (SegmentBounds4 | SegmentBounds8)) {
-        watershed.mark(!(flag & SegmentBounds4) && size.width > 1);
+        watershed.mark(!(flag & SegmentBounds4) && size.width > 1);  // with both flags 4 neighbours, floats 8
     }
     return StatusOk;
 }

@@ -264,7 +264,7 @@ VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep
         watershed.segment<EightNeighbours>();
     }
     if (flag & (SegmentBounds4 | SegmentBounds8)) {
-        watershed.mark(flag & SegmentBounds8 && roiSize.width > 1);
+        watershed.mark(flag & SegmentBounds8 && roiSize.width > 1);  // with both flags 8 neighbours, bytes 4
     }
     return StatusOk;
 }

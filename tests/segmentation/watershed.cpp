@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int flood = SegmentByFlooding, passes = SegmentByPasses, mark4 = SegmentBounds4, mark8 = SegmentBounds8;
+constexpr int flood = SegmentByFlooding, passes = SegmentByPasses, mark4 = SegmentBounds4, mark8 = SegmentBounds8,
+              markBoth = mark4 | mark8;
 
 constexpr int width = 12;
 constexpr std::string_view levels =
@@ -66,7 +67,7 @@ TEST(SegmentWatershed, FollowsTheLowestPaths) {
              "44444#1111114444#3#11111444#333#111144#33333#1114#333333##11#33333##22##33####2222223#2222222222"},
         Case{DistanceNormInf, passes,
              "444441111111444422111111442222211111222222211111222222231111222222222221222222222222222222222222"},
-        Case{DistanceNormInf, passes | mark4,
+        Case{DistanceNormInf, passes | markBoth,  // as with mark4
              "4444#1111111444###1111114##222#11111#222222#11112222222###112222222222#122222222222#222222222222"},
         Case{DistanceNormL1, passes,
              "444444211111444442222111444422222111444222222211442222232211442222222221442222222221422222222222"},
@@ -85,7 +86,7 @@ TEST(SegmentWatershed, FollowsTheLowestPaths) {
         {
             {DistanceNormInf, passes,
              "444441111111444441111111424222111111222222211111222222231111222222222221222222222222222222222222"},
-            {DistanceNormInf, passes | mark8,
+            {DistanceNormInf, passes | markBoth,  // as with mark8
              "4444#1111111######111111#2#22###11112222222#11112222222####12222222222#12222222222##222222222222"},
             {DistanceNormL1, passes | mark4,
              "44444####1114444#2222#11444#22222#1144#2222222#144#2222#22#144#22222222#44#22222222###2222222222"},
@@ -94,6 +95,16 @@ TEST(SegmentWatershed, FollowsTheLowestPaths) {
             {DistanceNormEikonal, passes | mark8,
              "44444####1114444##22##11444##2222#114###22222##1##22222#22#1#222222222#1#222222222##222222222222"},
         });
+}
+
+TEST(SegmentWatershed, DividesARowInTheMiddle) {
+    const Picture<float> src("00000", 5);
+    const Picture<uint16_t> labels("10002", 5);
+    uint8_t buffer[1000];
+    EXPECT_EQ(vemiSegmentWatershed_32f16u_C1IR(src.data(), src.step(), labels.data(), labels.step(), src.size,
+                                               DistanceNormL1, passes, buffer),
+              StatusOk);
+    EXPECT_EQ(labels.text(), "11122");
 }
 
 TEST(SegmentWatershed, EndsOnInfiniteLevels) {
