@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "core/lanes.h"
 #include "core/operand.h"
 
 namespace {
@@ -15,17 +16,12 @@ constexpr Run noRun = {INT32_MAX, INT32_MAX};  // beyond any row
 
 // Which of 32 pixels are nonzero.
 uint32_t nonzero(const uint8_t* row) {
-    const auto zeros = [=](int i) {
-        const __m128i pixels = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + i));
-        return static_cast<uint32_t>(_mm_movemask_epi8(_mm_cmpeq_epi8(pixels, _mm_setzero_si128())));
-    };
-    return ~(zeros(0) | zeros(16) << 16);
+    const auto zeros = [=](int i) { return _mm_cmpeq_epi8(load<__m128i>(row + i), _mm_setzero_si128()); };
+    const auto bits = [=](int i) { return static_cast<uint32_t>(_mm_movemask_epi8(zeros(i))); };
+    return ~(bits(0) | bits(16) << 16);
 }
 uint32_t nonzero(const uint16_t* row) {
-    const auto zeros = [=](int i) {
-        const __m128i* const pixels = reinterpret_cast<const __m128i*>(row + i);
-        return _mm_cmpeq_epi16(_mm_loadu_si128(pixels), _mm_setzero_si128());
-    };
+    const auto zeros = [=](int i) { return _mm_cmpeq_epi16(load<__m128i>(row + i), _mm_setzero_si128()); };
     const auto bits = [=](int i) {
         return static_cast<uint32_t>(_mm_movemask_epi8(_mm_packs_epi16(zeros(i), zeros(i + 8))));
     };
