@@ -171,6 +171,15 @@ TEST(Inpaint, ChecksWhatItIsGiven) {
     EXPECT_EQ(bufferSize, -1);
 
     const Inpainting gray(mask, size, 2, InpaintAlongDistance, 1);
+    const auto init = [&](int distanceStep, int maskStep) {
+        InpaintState* state;
+        return vemiInpaintInit_8u_C1R(&state, gray.distances.data(), distanceStep, mask.data(), maskStep, size, 2,
+                                      InpaintAlongDistance, gray.memory->data(), gray.buffer->data());
+    };
+    EXPECT_EQ(init(36, 8), StatusBadStep);
+    EXPECT_EQ(init(35, 9), StatusBadStep);
+    EXPECT_EQ(init(37, 9), StatusMisalignedStep);
+
     const auto fill = [&](auto function, ImageSize imageSize, int step, uint8_t* buffer) {
         return function(image.data(), step, image.data(), step, imageSize, gray.state, buffer);
     };

@@ -133,6 +133,17 @@ TYPED_TEST(FloodFill, PaintsAllThatIsConnected) {
     }
 }
 
+TYPED_TEST(FloodFill, JoinsOnlyEqualPixelsWithoutADifference) {
+    using T = TypeParam;
+    uint8_t buffer[1000];
+    FloodFillRegion region;
+    for (const auto fill : {Fills<T>::grad8C1, Fills<T>::range4C1}) {
+        T row[] = {3, 4, 4, 5};
+        EXPECT_EQ(fill(row, sizeof row, {4, 1}, {1, 0}, 9, 0, 0, &region, buffer), StatusOk);
+        EXPECT_EQ(std::vector<T>(row, row + 4), (std::vector<T>{3, 9, 9, 5}));
+    }
+}
+
 TEST(FloodFillBounds, EndWithTheType) {
     uint8_t row[] = {4, 250, 255, 239, 3, 0}, buffer[1000];
     FloodFillRegion region;

@@ -102,4 +102,21 @@ TEST(LabelMarkers, TakesLabelsBelowTheHighestValue) {
     }
 }
 
+TEST(LabelMarkers, ChecksTheSteps) {
+    uint8_t src[8] = {}, buffer[100];
+    uint16_t words[4] = {};
+    int32_t labels[4] = {}, count;
+    const auto inPlace = [&](int step) {
+        return vemiLabelMarkers_16u_C1IR(words, step, {2, 1}, 1, 9, DistanceNormL1, &count, buffer);
+    };
+    const auto apart = [&](int srcStep, int dstStep) {
+        return vemiLabelMarkers_8u32s_C1R(src, srcStep, labels, dstStep, {2, 1}, 1, 9, DistanceNormL1, &count, buffer);
+    };
+    EXPECT_EQ(inPlace(3), StatusBadStep);
+    EXPECT_EQ(inPlace(5), StatusMisalignedStep);
+    EXPECT_EQ(apart(1, 8), StatusBadStep);
+    EXPECT_EQ(apart(2, 7), StatusBadStep);
+    EXPECT_EQ(apart(2, 9), StatusMisalignedStep);
+}
+
 }  // namespace
