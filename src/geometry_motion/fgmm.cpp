@@ -31,9 +31,22 @@ struct FGMMState {
     uint32_t maxNGauss;
     uint32_t pixels;  // that the arrays have room for
 
+    // Moves the components of each pixel to where they lie with `slots` a pixel, as many as fit.
+    void resize(uint32_t slots) {
+        if (slots == nGauss) return;
+        for (size_t i = 0; i < pixels; ++i) {  // in the order in which none lands on one that has yet to move
+            const size_t pixel = slots < nGauss ? i : pixels - 1 - i;
+            const size_t count = std::min<uint32_t>(counts[pixel], slots);
+            std::memmove(means + pixel * slots, means + pixel * nGauss, count * sizeof(Colour));
+            std::memmove(spreads + pixel * slots, spreads + pixel * nGauss, count * sizeof(Spread));
+            counts[pixel] = static_cast<uint8_t>(count);
+        }
+        nGauss = slots;
+    }
+
     void adopt(const FGMMParams& p) {
+        resize(p.nGauss);
         history = p.history;
-        nGauss = p.nGauss;
         varInit = p.varInit;
         varMin = p.varMin;
         varMax = p.varMax;
@@ -45,9 +58,6 @@ struct FGMMState {
         shadowOn = p.shadowOn;
         tau = p.tau;
     }
-
-    // Counts are bytes, and callers may lower the number of slots between two frames.
-    int components(size_t pixel) const { return std::min<uint32_t>(counts[pixel], nGauss); }
 
     Status holds(ImageSize size) const {
         return firstOf({positive(size), failIf(int64_t{size.width} * size.height > pixels, StatusBadSize)});
@@ -224,7 +234,7 @@ VEMCV_STATUS vemiFGMMForeground_8u_C3R(const uint8_t* pSrc, int32_t srcStep, uin
         const uint8_t* colour = src.row(y);
         for (int x = 0; x < roiSize.width; ++x, ++pixel, colour += 3) {
             const size_t slot = pixel * state.nGauss;
-            int count = state.components(pixel);
+            int count = state.counts[pixel];
             mask.row(y)[x] = update(state, rates, {float(colour[0]), float(colour[1]), float(colour[2])},
                                     state.means + slot, state.spreads + slot, count);
             state.counts[pixel] = static_cast<uint8_t>(count);
@@ -247,7 +257,7 @@ VEMCV_STATUS vemiFGMMBackground_8u_C3R(uint8_t* pDst, int32_t dstStep, ImageSize
             const int count = std::min(block, roiSize.width - x);
             for (int i = 0; i < count; ++i, ++pixel) {
                 const size_t slot = pixel * state.nGauss;
-                colours[i] = background(state, state.means + slot, state.spreads + slot, state.components(pixel));
+                colours[i] = background(state, state.means + slot, state.spreads + slot, state.counts[pixel]);
             }
             mapRow(3 * count, nearestEven, dst.row(y) + ptrdiff_t{3} * x, reinterpret_cast<const float*>(colours));
         }

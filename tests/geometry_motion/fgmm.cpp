@@ -2,6 +2,8 @@
 
 #include <array>
 #include <cfenv>
+#include <memory>
+#include <vector>
 
 #include "support/guarded.h"
 #include "vemcv.h"
@@ -87,6 +89,31 @@ TEST(BackgroundModel, TellsForegroundFromShadowsAndBackground) {
     EXPECT_EQ(video.frame({70, 105, 140}, -1, &params), 255);
 }
 
+TEST(BackgroundModel, HeedsItsParameters) {
+    const struct {
+        const char* what;
+        void (*change)(FGMMParams&);
+        int gray, usual, changed;  // after two frames of 100, and what the mask shows for it
+    } cases[] = {
+        {"varInit", [](FGMMParams& p) { p.varInit = 10; }, 108, 0, 255},
+        {"varMin", [](FGMMParams& p) { p.varMin = 20; }, 109, 255, 0},
+        {"varMax", [](FGMMParams& p) { p.varMax = 10; }, 108, 0, 255},
+        {"Tb", [](FGMMParams& p) { p.Tb = 10; }, 108, 0, 255},
+        {"tau", [](FGMMParams& p) { p.tau = 0.8f; }, 70, shadow, 255},
+        {"shadowValue", [](FGMMParams& p) { p.shadowValue = 9; }, 70, shadow, 9},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        FGMMParams params = defaults;
+        for (int expected : {c.usual, c.changed}) {
+            const Video video(3, {1, 1});
+            for (int gray : {100, 100}) video.frame({gray, gray, gray}, 0.05, &params);
+            EXPECT_EQ(video.frame({c.gray, c.gray, c.gray}, 0.05, &params), expected);
+            c.change(params);
+        }
+    }
+}
+
 TEST(BackgroundModel, LearnsAtTheGivenOrDerivedRate) {
     const Video given, derived;
     for (const Video* video : {&given, &derived}) {
@@ -119,8 +146,8 @@ TEST(BackgroundModel, ForgetsAndRelearns) {
     while (video.frame({200, 10, 90}, 0.05) != 0 && frames < 100) ++frames;
     EXPECT_GT(frames, 2);
     EXPECT_LT(frames, 60);
-    for (int i = 0; i < 60; ++i) video.frame({200, 10, 90}, 0.05);
-    EXPECT_EQ(video.background(), (Colour{200, 10, 90}));
+    for (int i = 0; i < 50; ++i) video.frame({200, 10, 90}, 0.05);
+    EXPECT_EQ(video.background(), (Colour{200, 10, 90})) << "alone, as it has overtaken the old colour";
 }
 
 TEST(BackgroundModel, RelearnsAfterExtremeFrames) {
@@ -160,14 +187,45 @@ TEST(BackgroundModel, ShowsTheFirstComponentWhateverTheRatio) {
     EXPECT_EQ(video.background(), (Colour{100, 150, 200}));
 }
 
-TEST(BackgroundModel, TakesFewerComponentsLater) {
+TEST(BackgroundModel, TakesFewerOrMoreComponentsLater) {
     const Video video(3, {1, 1});
-    for (int i = 0; i < 6; ++i) video.frame({i * 40, 0, 0});
+    for (int gray : {100, 100, 0, 200}) video.frame({gray, gray, gray});
     FGMMParams params = defaults;
-    params.nGauss = 1;
+    for (int components : {2, 3, 1}) {
+        params.nGauss = components;
+        EXPECT_EQ(video.frame({100, 100, 100}, -1, &params), 0) << "the most frequent colour stays known";
+    }
     for (int i = 0; i < 6; ++i) {
-        video.frame({0, i * 40, 100}, -1, &params);
+        video.frame({0, i * 40, 100});
         EXPECT_EQ(video.background(), (Colour{0, i * 40, 100}));
+    }
+}
+
+TEST(BackgroundModel, KeepsPixelsApartWhileTheirComponentsChange) {
+    constexpr int width = 70, height = 2;
+    const Video whole(5, {width, height});
+    std::vector<std::unique_ptr<Video>> pixels;  // each as a video of its own
+    for (int i = 0; i < width * height; ++i) pixels.push_back(std::make_unique<Video>(5, ImageSize{1, 1}));
+
+    const struct { GuardedImage<uint8_t> mask{width, height}, background{width, height, 3}; } ofWhole, ofPixels;
+    const GuardedImage<uint8_t> src(width, height, 3);
+    FGMMParams params = defaults;
+    int frames = 0;
+    for (int components : {3, 3, 5, 5, 5, 2, 2, 4, 4, 4, 1, 5, 5}) {
+        SCOPED_TRACE(testing::Message() << "frame " << frames);
+        params.nGauss = components;
+        src.randomize(frames++ % 4);  // the colours come back
+        const auto next = [&](const Video& video, ImageSize size, int x, int y, const auto& out) {
+            ASSERT_EQ(vemiFGMMForeground_8u_C3R(&src.at(x, y), src.step(), &out.mask.at(x, y), out.mask.step(), size,
+                                                video.state(), &params, 0.2),
+                      StatusOk);
+            ASSERT_EQ(vemiFGMMBackground_8u_C3R(&out.background.at(x, y), out.background.step(), size, video.state()),
+                      StatusOk);
+        };
+        next(whole, {width, height}, 0, 0, ofWhole);
+        for (int i = 0; i < width * height; ++i) next(*pixels[i], {1, 1}, i % width, i / width, ofPixels);
+        ASSERT_EQ(ofWhole.mask.values(), ofPixels.mask.values());
+        ASSERT_EQ(ofWhole.background.values(), ofPixels.background.values());
     }
 }
 
