@@ -3,6 +3,7 @@
 #include <cfloat>
 #include <cmath>
 
+#include "core/lanes.h"
 #include "features/derivative.h"
 #include "geometry_motion/bilinear.h"
 
@@ -69,7 +70,6 @@ Vector products(ImageSize size, Image<float> a, Image<float> x, Image<float> y) 
 }
 Vector products(ImageSize size, Image<int16_t> a, Image<int16_t> x, Image<int16_t> y) {
     __m128i sumX = _mm_setzero_si128(), sumY = sumX;
-    const auto load = [](const int16_t* from) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from)); };
     const auto add = [](__m128i& sum, __m128i pairs) {  // two products fit 32 bits, more may not
         sum = _mm_add_epi64(sum, _mm_cvtepi32_epi64(pairs));
         sum = _mm_add_epi64(sum, _mm_cvtepi32_epi64(_mm_srli_si128(pairs, 8)));
@@ -79,8 +79,8 @@ Vector products(ImageSize size, Image<int16_t> a, Image<int16_t> x, Image<int16_
     for (int i = 0; i < size.height; ++i) {
         const int16_t *const rowA = a.row(i), *const rowX = x.row(i), *const rowY = y.row(i);
         const auto eight = [&](int j, __m128i factors) {
-            add(sumX, _mm_madd_epi16(factors, load(rowX + j)));
-            add(sumY, _mm_madd_epi16(factors, load(rowY + j)));
+            add(sumX, _mm_madd_epi16(factors, load<__m128i>(rowX + j)));
+            add(sumY, _mm_madd_epi16(factors, load<__m128i>(rowY + j)));
         };
         if (size.width < 8) {
             for (int j = 0; j < size.width; ++j) {
@@ -89,9 +89,9 @@ Vector products(ImageSize size, Image<int16_t> a, Image<int16_t> x, Image<int16_
             }
             continue;
         }
-        for (int j = 0; j + 8 <= size.width; j += 8) eight(j, load(rowA + j));
+        for (int j = 0; j + 8 <= size.width; j += 8) eight(j, load<__m128i>(rowA + j));
         const int last = size.width - 8;  // of these the sums lack no more than the last ones
-        eight(last, _mm_and_si128(load(rowA + last), load(lastOnes + size.width % 8)));
+        eight(last, _mm_and_si128(load<__m128i>(rowA + last), load<__m128i>(lastOnes + size.width % 8)));
     }
     const auto total = [](__m128i sum, int64_t rest) {
         int64_t halves[2];
