@@ -272,9 +272,10 @@ Status opticalFlow(const Pyramid* pPyr1, const Pyramid* pPyr2, const ImagePoint3
                    float threshold, const OpticalFlowPyrLKState* pState) {
     if (Status status = nonNull(pPyr1, pPyr2, pState, pPrev, pNext, pStatus, pError)) return status;
     const int32_t coarsest = std::min({pPyr1->topLevel, pPyr2->topLevel, INT8_MAX - 1});  // statuses go one further
-    if (Status status = firstOf(
-            {failIf(count < 1 || side < 1 || side != pState->side, StatusBadSize),
-             failIf(maxLevel < 0 || maxLevel > coarsest || iterations < 1 || threshold < 0, StatusBadArgument)})) {
+    if (Status status =
+            firstOf({failIf(count < 1 || side < 1 || side != pState->side, StatusBadSize),
+                     failIf(maxLevel < 0 || maxLevel > coarsest || iterations < 1 || threshold < 0, StatusBadArgument),
+                     failIf(pState->type != typeOf<Src>, StatusBadArgument)})) {
         return status;
     }
     using T = Value<Src>;

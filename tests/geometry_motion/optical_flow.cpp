@@ -76,7 +76,7 @@ struct Flow<float> {
 
 template <class T>
 Result follow(const Pyramid& first, const Pyramid& second, ImagePoint32f point, ImagePoint32f guess, ImageSize region,
-              int side = 11, int iterations = 30) {
+              int side = 11, int iterations = 30, float threshold = 0.001f) {
     int32_t bytes;
     EXPECT_EQ(vemiOpticalFlowPyrLKGetSize(side, region, Flow<T>::type, 0, &bytes), StatusOk);
     const GuardedBuffer block(bytes, 5);
@@ -85,7 +85,7 @@ Result follow(const Pyramid& first, const Pyramid& second, ImagePoint32f point, 
     int8_t status = 99;
     float error = -1;
     EXPECT_EQ(Flow<T>::follow(&first, &second, &point, &guess, &status, &error, 1, side, first.topLevel, iterations,
-                              0.001f, state),
+                              threshold, state),
               StatusOk);
     return {guess, status, error};
 }
@@ -157,6 +157,9 @@ TYPED_TEST(OpticalFlow, TakesTheLeastSquaresStep) {
                                                         {float(p.x + 1), float(p.y)}, region, side, 1);
                 EXPECT_NEAR(result.place.x, p.x + 1 + (yy * bx - xy * by) / determinant, 2e-3);
                 EXPECT_NEAR(result.place.y, p.y + (xx * by - xy * bx) / determinant, 2e-3);
+                const Result patient = follow<TypeParam>(pyramid, pyramid, {float(p.x), float(p.y)},
+                                                         {float(p.x + 1), float(p.y)}, region, side, 30, 100);
+                EXPECT_EQ(patient.place.x, result.place.x) << "no step is worth another try";
             }
         }
     }
@@ -191,6 +194,21 @@ TYPED_TEST(OpticalFlow, TellsWherePointsGetLost) {
         EXPECT_EQ(uniform.status, 1);
         EXPECT_EQ(uniform.error, 0);
         EXPECT_EQ(uniform.place.x, 41);
+    }
+}
+
+TYPED_TEST(OpticalFlow, TakesStatesOfItsOwnTypeOnly) {
+    const Layers<TypeParam> layers({0, 0}, 1);
+    for (auto init : {Flow<uint8_t>::init, Flow<uint16_t>::init, Flow<float>::init}) {
+        uint8_t block[4000];
+        OpticalFlowPyrLKState* state;
+        ASSERT_EQ(init(&state, {1, 1}, 3, 0, block), StatusOk);
+        ImagePoint32f point = {9, 9};
+        int8_t status;
+        float error;
+        EXPECT_EQ(Flow<TypeParam>::follow(&layers.pyramid, &layers.pyramid, &point, &point, &status, &error, 1, 3, 0, 1,
+                                          0, state),
+                  init == Flow<TypeParam>::init ? StatusOk : StatusBadArgument);
     }
 }
 
