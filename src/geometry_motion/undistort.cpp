@@ -1,7 +1,11 @@
 // Where a lens put the pixels of an undistorted picture, and that picture made from a distorted one.
+#include <smmintrin.h>
+
 #include <algorithm>
+#include <utility>
 
 #include "core/float_control.h"
+#include "core/lanes.h"
 #include "core/operand.h"
 
 namespace {
@@ -34,20 +38,40 @@ void radialPositions(const Lens& lens, int x, int y, int count, float* xs, float
     }
 }
 
+// A pixel and the one to its right as floats. Those of three channels are vectors with an idle lane at the end.
+template <int channels, class T>
+auto neighbours(const T* values) {
+    if constexpr (channels == 1) {
+        return std::pair<float, float>(values[0], values[1]);
+    } else {
+        const auto four = [](const T* from) {
+            if constexpr (std::is_same_v<T, float>) {
+                return load<__m128>(from);
+            } else if constexpr (sizeof(T) == 1) {
+                return _mm_cvtepi32_ps(_mm_cvtepu8_epi32(_mm_cvtsi32_si128(load<int>(from))));
+            } else {
+                return _mm_cvtepi32_ps(_mm_cvtepu16_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(from))));
+            }
+        };
+        const __m128 last = four(values + 2);  // a seventh value may not exist
+        return std::pair(four(values), _mm_shuffle_ps(last, last, _MM_SHUFFLE(3, 3, 2, 1)));
+    }
+}
+
 template <class T, int channels, Grouping grouping>
 void undistortRow(Image<const T> src, ImageSize size, const Lens& lens, int y, T* dst) {
     constexpr int block = 128;
     float xs[block], ys[block];
-    int left[block], top[block], inside[block];
+    int left[block], top[block];  // left is -1 where a pixel comes from outside
     float w00[block], w01[block], w10[block], w11[block];
     const float right = size.width - 1, bottom = size.height - 1;
     for (int x = 0; x < size.width; x += block) {
         const int count = std::min(block, size.width - x);
         radialPositions<grouping>(lens, x, y, count, xs, ys);
         for (int i = 0; i < count; ++i) {
-            inside[i] = (xs[i] >= 0) & (xs[i] < right) & (ys[i] >= 0) & (ys[i] < bottom);
-            left[i] = static_cast<int>(xs[i]);
-            top[i] = static_cast<int>(ys[i]);
+            const bool inside = (std::min(xs[i], ys[i]) >= 0) & (xs[i] < right) & (ys[i] < bottom);
+            left[i] = static_cast<int>(inside ? xs[i] : -1);
+            top[i] = static_cast<int>(inside ? ys[i] : 0);
             const float a = xs[i] - left[i], b = ys[i] - top[i];
             w00[i] = (1 - a) * (1 - b);
             w01[i] = a * (1 - b);
@@ -55,20 +79,25 @@ void undistortRow(Image<const T> src, ImageSize size, const Lens& lens, int y, T
             w11[i] = a * b;
         }
         for (int i = 0; i < count; ++i) {
-            if (!inside[i]) continue;
+            if (left[i] < 0) continue;
             const T* const upper = src.row(top[i]) + ptrdiff_t{left[i]} * channels;
-            const T* const lower = advance(upper, src.step);
-            for (int c = 0; c < channels; ++c) {
-                const float p00 = upper[c] * w00[i], p01 = upper[c + channels] * w01[i];
-                const float p10 = lower[c] * w10[i], p11 = lower[c + channels] * w11[i];
-                T& pixel = dst[ptrdiff_t{x + i} * channels + c];
-                if constexpr (!std::is_same_v<T, float>) {
-                    pixel = static_cast<T>((p00 + p10) + (p01 + p11) + 0.5f);
-                } else if (grouping == Grouping::BufferedFloat && channels == 3 && x + i >= (size.width & ~3)) {
-                    pixel = p00 + p01 + p10 + p11;
+            const auto [upperLeft, upperRight] = neighbours<channels>(upper);
+            const auto [lowerLeft, lowerRight] = neighbours<channels>(advance(upper, src.step));
+            const auto p00 = upperLeft * w00[i], p01 = upperRight * w01[i];
+            const auto p10 = lowerLeft * w10[i], p11 = lowerRight * w11[i];
+            const auto store = [to = dst + ptrdiff_t{x + i} * channels](auto pixel) {
+                if constexpr (channels == 1) {
+                    *to = static_cast<T>(pixel);
                 } else {
-                    pixel = (p00 + p01) + (p10 + p11);
+                    for (int c = 0; c < channels; ++c) to[c] = static_cast<T>(pixel[c]);
                 }
+            };
+            if constexpr (!std::is_same_v<T, float>) {
+                store((p00 + p10) + (p01 + p11) + 0.5f);
+            } else if (grouping == Grouping::BufferedFloat && channels == 3 && x + i >= (size.width & ~3)) {
+                store(p00 + p01 + p10 + p11);
+            } else {
+                store((p00 + p01) + (p10 + p11));
             }
         }
     }

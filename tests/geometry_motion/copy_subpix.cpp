@@ -180,13 +180,16 @@ TEST(CopySubpix, ChecksItsArgumentsInOrder) {
     EXPECT_EQ(copy(6, 9, 2, dst), StatusMisalignedStep);
 
     ImagePoint min = {7, 7};
-    const auto intersect = [&](ImageSize size, int dstStep, int width, ImagePoint* pMax) {
-        return vemiCopySubpixIntersect_16u32f_C1R(src, 4, size, dst, dstStep, {width, 1}, {0, 0}, &min, pMax);
+    const auto intersect = [&](int srcStep, ImageSize size, int dstStep, int width, ImagePoint* pMax) {
+        return vemiCopySubpixIntersect_16u32f_C1R(src, srcStep, size, dst, dstStep, {width, 1}, {0, 0}, &min, pMax);
     };
-    EXPECT_EQ(intersect({2, 0}, 0, 0, nullptr), StatusNullPointer);
-    EXPECT_EQ(intersect({2, 0}, 0, 1, &min), StatusBadSize);
-    EXPECT_EQ(intersect({2, 1}, 0, 0, &min), StatusBadSize);
-    EXPECT_EQ(intersect({2, 1}, 7, 2, &min), StatusBadStep);
+    EXPECT_EQ(intersect(3, {2, 0}, 0, 0, nullptr), StatusNullPointer);
+    EXPECT_EQ(intersect(3, {2, 0}, 0, 1, &min), StatusBadSize);
+    EXPECT_EQ(intersect(3, {2, 1}, 0, 0, &min), StatusBadSize);
+    EXPECT_EQ(intersect(3, {2, 1}, 9, 2, &min), StatusBadStep);
+    EXPECT_EQ(intersect(5, {2, 1}, 7, 2, &min), StatusBadStep);
+    EXPECT_EQ(intersect(5, {2, 1}, 8, 2, &min), StatusMisalignedStep);
+    EXPECT_EQ(intersect(4, {2, 1}, 9, 2, &min), StatusMisalignedStep);
     EXPECT_EQ(min.x, 7) << "a failure writes nothing";
 }
 

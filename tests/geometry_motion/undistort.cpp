@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <xmmintrin.h>
 
+#include <algorithm>
+
 #include "support/guarded.h"
 #include "vemcv.h"
 
@@ -91,6 +93,15 @@ TEST(UndistortRadial, KeepsWhiteWhite) {  // weights that sum to more than 1 wou
     }
 }
 
+TEST(UndistortRadial, TakesNothingFromFarOutside) {
+    for (float k : {1e30f, -1e30f, NAN}) {
+        const uint8_t src[4] = {};
+        uint8_t dst[4] = {7, 7, 7, 7};
+        ASSERT_EQ(vemiUndistortRadial_8u_C1R(src, 2, dst, 2, {2, 2}, 1, 1, -1, -1, k, 0, nullptr), StatusOk);
+        EXPECT_EQ(std::count(dst, dst + 4, 7), 4) << k;
+    }
+}
+
 // One pixel in the order of operations that callers know. Not inlined, so that it runs under their rounding mode.
 [[gnu::noinline]] float exactPixel(const GuardedImage<float>& src, const Lens& lens, float qx, float qy, int x, int y,
                                    int c, bool buffered, bool last) {
@@ -161,14 +172,16 @@ TEST(Undistort, ReportsBufferSizesAndChecksArguments) {
     EXPECT_EQ(vemiUndistortGetSize({INT32_MAX, 1}, &size), StatusSizeAboveLimit);
 
     float a[4] = {}, b[4];
-    const auto undistort = [&](int step, int width, float fy, float* dst) {
-        return vemiUndistortRadial_32f_C1R(a, 16, dst, step, {width, 1}, 1, fy, 0, 0, 0, 0, nullptr);
+    const auto undistort = [&](int srcStep, int dstStep, int width, float fy, float* dst) {
+        return vemiUndistortRadial_32f_C1R(a, srcStep, dst, dstStep, {width, 1}, 1, fy, 0, 0, 0, 0, nullptr);
     };
-    EXPECT_EQ(undistort(7, 0, 0, nullptr), StatusNullPointer);
-    EXPECT_EQ(undistort(7, 0, 0, b), StatusBadSize);
-    EXPECT_EQ(undistort(7, 2, 0, b), StatusBadStep);
-    EXPECT_EQ(undistort(9, 2, 0, b), StatusMisalignedStep);
-    EXPECT_EQ(undistort(8, 2, -0.f, b), StatusBadArgument);
+    EXPECT_EQ(undistort(7, 7, 0, 0, nullptr), StatusNullPointer);
+    EXPECT_EQ(undistort(7, 7, 0, 0, b), StatusBadSize);
+    EXPECT_EQ(undistort(7, 9, 2, 0, b), StatusBadStep);
+    EXPECT_EQ(undistort(9, 7, 2, 0, b), StatusBadStep);
+    EXPECT_EQ(undistort(9, 8, 2, 0, b), StatusMisalignedStep);
+    EXPECT_EQ(undistort(8, 9, 2, 0, b), StatusMisalignedStep);
+    EXPECT_EQ(undistort(8, 8, 2, -0.f, b), StatusBadArgument);
     EXPECT_EQ(vemiCreateMapCameraUndistort_32f_C1R(a, 16, b, 16, {4, 1}, 0, 1, 0, 0, 0, 0, 0, 0, nullptr),
               StatusBadArgument);
 }
