@@ -1,5 +1,6 @@
 // Lines by the Hough transform: every set pixel votes for the lines through it, one for each angle.
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <tuple>
@@ -51,6 +52,12 @@ struct Bounds {
     float firstTheta, lastTheta;
 };
 
+int32_t mostOfSixteen(const int32_t* votes) {
+    int32_t most = 0;
+    for (int i = 0; i < 16; ++i) most = std::max(most, votes[i]);
+    return most;
+}
+
 int toWhole(float sum) { return __builtin_irintf(sum); }
 int toWhole(uint32_t sum) { return sum; }
 
@@ -62,34 +69,40 @@ struct LineSearch {
     PolarPoint step;
     Grid grid;
     Bounds bounds;
+    int columnBits = std::bit_width(static_cast<uint32_t>(size.width));
 
-    // Lists the columns of the set pixels of all rows, and where each row ends in it.
-    void list(int32_t* ends, Number* columns) const {
-        int32_t count = 0;
+    // Lists the set pixels: x in the low bits, y above. Both fit, as no buffer holds more than 2^29 pixels.
+    int list(int32_t* pixels) const {
+        int count = 0;
         for (int y = 0; y < size.height; ++y) {
             const uint8_t* const row = src.row(y);
             for (int x = 0; x < size.width; ++x) {
-                columns[count] = x;
+                pixels[count] = y << columnBits | x;
                 count += row[x] != 0;
             }
-            ends[y] = count;
         }
+        return count;
     }
 
-    void vote(double angle, const int32_t* ends, const Number* columns, int32_t* votes) const {
+    void vote(double angle, const int32_t* pixels, int count, int32_t* votes) const {
         const double scale = double{1.0f / step.rho} * 1024;
         const Number cosine = static_cast<int64_t>(std::cos(angle) * scale);
         const Number sine = static_cast<int64_t>(std::sin(angle) * scale);
-        const int offset = grid.offset(), first = bounds.firstCell;
-        const unsigned range = bounds.lastCell - first;
-        for (int y = 0, i = 0; y < size.height; ++y) {
-            const Number down = y * sine;
-            for (const int end = ends[y]; i < end; ++i) {
-                const unsigned sum = toWhole(columns[i] * cosine + down);
-                const int cell = (static_cast<int>(sum + 512) >> 10) + offset;
-                if (static_cast<unsigned>(cell - first) <= range) ++votes[cell];
+        // Cells count from the first one here. That after the last takes what is out of bounds.
+        const int start = grid.offset() - bounds.firstCell, beyond = bounds.lastCell + 1 - bounds.firstCell;
+        votes += bounds.firstCell;
+        for (int begin = 0; begin < count; begin += 64) {  // in two steps, as the first can be vectorised
+            uint32_t cells[64];
+            const int length = std::min(count - begin, 64);
+            for (int i = 0; i < length; ++i) {
+                const int pixel = pixels[begin + i];
+                const Number x = pixel & ((1 << columnBits) - 1), y = pixel >> columnBits;
+                const uint32_t sum = toWhole(x * cosine + y * sine);
+                cells[i] = std::min<uint32_t>((static_cast<int>(sum + 512) >> 10) + start, beyond);
             }
+            for (int i = 0; i < length; ++i) ++votes[cells[i]];
         }
+        votes[beyond] = 0;
     }
 
     // The best lines, best first. A line has more votes than its neighbours in angle and distance.
@@ -98,12 +111,11 @@ struct LineSearch {
         const size_t length = cells + 2;  // one more on either side
         int32_t* const ring = reinterpret_cast<int32_t*>(pBuffer);
         Line* const lines = reinterpret_cast<Line*>(ring + 3 * length);
-        int32_t* const ends = reinterpret_cast<int32_t*>(lines + maxLineCount);
-        Number* const columns = reinterpret_cast<Number*>(ends + size.height);
+        int32_t* const pixels = reinterpret_cast<int32_t*>(lines + maxLineCount);
         const auto votesOf = [&](int angle) { return ring + (angle + 1) % 3 * length + 1; };
 
         const X87Control standard;
-        list(ends, columns);
+        const int pixelCount = list(pixels);
         std::memset(ring, 0, 3 * length * sizeof *ring);
         int count = 0;
         float theta = 0;
@@ -112,11 +124,15 @@ struct LineSearch {
             std::memset(after - 1, 0, length * sizeof *after);
             const float sampled = angle * step.theta;
             if (angle < angles && bounds.firstTheta <= sampled && sampled <= bounds.lastTheta) {
-                vote(theta, ends, columns, after);
+                vote(theta, pixels, pixelCount, after);
             }
             if (angle == 0) continue;
             const int32_t *const votes = votesOf(angle - 1), *const before = votesOf(angle + 1);
             for (int cell = 0; cell < cells; ++cell) {
+                if (cell % 16 == 0 && mostOfSixteen(votes + cell) <= threshold) {  // may look past the row
+                    cell += 15;
+                    continue;
+                }
                 const int32_t v = votes[cell];
                 if (v <= threshold || v <= votes[cell - 1] || v < votes[cell + 1] || v <= before[cell] ||
                     v < after[cell]) {
