@@ -6,48 +6,68 @@
 #include <cstring>
 
 #include "core/float_control.h"
+#include "core/lanes.h"
 #include "features/derivative.h"
 
 namespace {
 
-// What the map tells of a pixel: first the direction of its gradient, then what has become of it.
-constexpr int Horizontal = 1, Rising = 2, Vertical = 3, Falling = 4;
-constexpr int Weak = 1, Strong = 3, Edge = 4;
+// What has become of a pixel; 0 is no edge.
+constexpr int Weak = 1, Strong = 2, Edge = 3;
 
-// Of a gradient whose y derivative counts as steep above `steep`.
-uint8_t direction(float dx, float dy, float steep) {
-    const float x = std::abs(dx), y = std::abs(dy);
-    const bool opposite = (std::bit_cast<int>(dx) ^ std::bit_cast<int>(dy)) < 0;
-    return y > steep ? Vertical : y < x * 0.41421357f ? Horizontal : opposite ? Rising : Falling;
+// Which way the gradients of four pixels lie. The first that is true counts; a gradient with none is falling.
+struct Directions {
+    __v4si vertical, horizontal, rising;
+};
+
+__v4sf absolute(__v4sf values) { return (__v4sf)((__v4si)values & INT32_MAX); }
+
+// A gradient is vertical where its y derivative is above `steep`.
+Directions directionsBySlope(__v4sf dx, __v4sf dy, __v4sf steep) {
+    return {absolute(dy) > steep, absolute(dy) < absolute(dx) * 0.41421357f, ((__v4si)dx ^ (__v4si)dy) < 0};
 }
 
-uint8_t directionByAngle(float dx, float dy) {
-    float angle = static_cast<float>(std::atan2(double{dy}, double{dx}));
-    if (angle < 0) angle += 3.1415927f;
-    if (angle < 0.3926991f || angle > 2.7488937f) return Horizontal;
-    return angle <= 1.1780972f ? Falling : angle < 1.9634955f ? Vertical : Rising;
+Directions directionsByAngle(__v4sf dx, __v4sf dy) {
+    const X87Control standard;
+    __v4sf angle;
+    for (int i = 0; i < 4; ++i) angle[i] = std::atan2(double{dy[i]}, double{dx[i]});
+    angle = angle < 0 ? angle + 3.1415927f : angle;
+    const auto rising = angle > 1.1780972f;
+    return {rising & (angle < 1.9634955f), (angle < 0.3926991f) | (angle > 2.7488937f), rising};
+}
+
+__v4sf floats(const float* row) { return load<__v4sf>(row); }
+__v4sf floats(const int16_t* row) {
+    return _mm_cvtepi32_ps(_mm_cvtepi16_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(row))));
+}
+
+// For rows of the caller's, which may hold no more than `count`.
+template <class T>
+__v4sf floats(const T* row, int count) {
+    if (count >= 4) return floats(row);
+    const auto at = [=](int i) -> float { return row[std::min(i, count - 1)]; };
+    return __v4sf{at(0), at(1), at(2)};
 }
 
 constexpr auto absoluteSum = [](auto a, auto b) { return std::abs(a) + std::abs(b); };
 constexpr auto squareSum = [](auto a, auto b) { return a * a + b * b; };
 
-// Takes the rows of magnitudes and directions in turn. A magnitude of 0 is no edge, and so is all outside the image.
+// Takes the rows of magnitudes in turn. A magnitude of 0 is no edge, and so is all outside the image.
 template <class T>
 class EdgeFinder {
 public:
     EdgeFinder(ImageSize size, uint8_t* pBuffer)
         : size(size),
-          length(size.width + 2),
+          length(size.width + 4),  // one before and three after the pixels, as thin() takes four at once
           ring(reinterpret_cast<T*>(pBuffer)),
           stack(reinterpret_cast<uint32_t*>(ring + 3 * length)),
           map(reinterpret_cast<uint8_t*>(stack + size_t{1} * size.width * size.height)) {
-        std::memset(ring, 0, (3 * length + 3) * sizeof *ring);  // as far as thin() looks
+        std::memset(ring, 0, (3 * length + 1) * sizeof *ring);  // as far as thin() looks
         std::memset(map, 0, length * (size.height + 2));
     }
 
     uint8_t* end() const { return map + length * (size.height + 2); }
     T* magnitudes(int y) const { return ring + (y + 1) % 3 * length + 1; }
-    uint8_t* directions(int y) const { return map + (y + 1) * length + 1; }
+    uint8_t* pixels(int y) const { return map + (y + 1) * length + 1; }
 
     void setMagnitudes(int y, int from, int to, const auto* dx, const auto* dy, T low, auto magnitude) const {
         const auto aboveLow = [=](T a, T b) {
@@ -65,36 +85,24 @@ public:
         thin(y);
     }
 
-    // Keeps the ridges among the pixels from .. to-1 of a row.
-    void thin(int y, int from, int to, auto isStrong) const {
+    // Keeps the ridges among the pixels from .. to-1 of a row. directionsFrom(x) are those of four.
+    void thin(int y, int from, int to, auto directionsFrom, auto isStrong) const {
         const T *const above = magnitudes(y - 1), *const row = magnitudes(y), *const below = magnitudes(y + 1);
-        uint8_t* const pixels = directions(y);
-        typedef T Lanes __attribute__((vector_size(16)));
-        const auto load = [](const T* p) {
-            Lanes lanes;
-            std::memcpy(&lanes, p, sizeof lanes);
-            return lanes;
-        };
-        // The last four may be partly past the row, but not past the buffer.
-        for (int x = from; x < to; x += 4) {
-            int32_t bytes = 0;
-            const Lanes m = load(row + x);
-            if (_mm_movemask_epi8((__m128i)(m != 0))) {
-                std::memcpy(&bytes, pixels + x, sizeof bytes);
-                const auto way = (__v4si)_mm_cvtepu8_epi32(_mm_cvtsi32_si128(bytes));
-                const auto pick = [&](const T* horizontal, const T* vertical, const T* falling, const T* rising) {
-                    return way == Horizontal ? load(horizontal + x)
-                           : way == Vertical ? load(vertical + x)
-                           : way == Falling  ? load(falling + x)
-                                             : load(rising + x);
-                };
-                const Lanes before = pick(row - 1, above, above - 1, above + 1);
-                const Lanes after = pick(row + 1, below, below + 1, below - 1);
-                const auto ridge = (m > before) & ((m > after) | ((m == after) & -(way & 1)));
-                const auto fate = (__m128i)(ridge & (isStrong(m) ? __v4si{} + Strong : __v4si{} + Weak));
-                bytes = _mm_cvtsi128_si32(_mm_packs_epi16(_mm_packs_epi32(fate, fate), fate));
-            }
-            std::memcpy(pixels + x, &bytes, std::min(to - x, 4));
+        for (int x = from; x < to; x += 4) {  // the last four may be partly past the row, where all is 0
+            const auto at = [x](const T* p) { return load<Lanes<T>>(p + x); };
+            const Lanes<T> m = at(row);
+            if (!_mm_movemask_epi8((__m128i)(m != 0))) continue;
+            const auto [vertical, horizontal, rising] = directionsFrom(x);
+            const auto pick = [&](const T* up, const T* left, const T* rightUp, const T* leftUp) {
+                return vertical ? at(up) : horizontal ? at(left) : rising ? at(rightUp) : at(leftUp);
+            };
+            const Lanes<T> before = pick(above, row - 1, above + 1, above - 1);
+            const Lanes<T> after = pick(below, row + 1, below - 1, below + 1);
+            // Of two equal pixels across an edge the upper or left one stays, with a diagonal gradient neither.
+            const auto ridge = (m > before) & ((m > after) | ((m == after) & (vertical | horizontal)));
+            const auto fate = (__m128i)(ridge & (isStrong(m) ? __v4si{} + Strong : __v4si{} + Weak));
+            const int32_t bytes = _mm_cvtsi128_si32(_mm_packs_epi16(_mm_packs_epi32(fate, fate), fate));
+            std::memcpy(pixels(y) + x, &bytes, sizeof bytes);
         }
     }
 
@@ -116,7 +124,7 @@ public:
         }
         for (int y = 0; y < size.height; ++y) {
             mapRow(
-                size.width, [](uint8_t fate) -> uint8_t { return fate == Edge ? 255 : 0; }, dst.row(y), directions(y));
+                size.width, [](uint8_t fate) -> uint8_t { return fate == Edge ? 255 : 0; }, dst.row(y), pixels(y));
         }
     }
 
@@ -159,14 +167,15 @@ void setRow(const EdgeFinder<float>& finder, int y, int width, const float* dx, 
     }
 }
 
-void thinRow(const EdgeFinder<int>& finder, int y, ImageSize size, float threshold) {
+void thinRow(const EdgeFinder<int>& finder, int y, ImageSize size, float threshold, auto directionsFrom) {
     const int grouped = y < size.height - 2 ? size.width & ~3 : 0;
-    finder.thin(y, 0, grouped, [high = wholeLimit(threshold)](auto m) { return m > high; });
-    finder.thin(y, grouped, size.width, [=](auto m) { return __builtin_convertvector(m, __v4sf) > threshold; });
+    finder.thin(y, 0, grouped, directionsFrom, [high = wholeLimit(threshold)](auto m) { return m > high; });
+    finder.thin(y, grouped, size.width, directionsFrom,
+                [=](auto m) { return __builtin_convertvector(m, __v4sf) > threshold; });
 }
 
-void thinRow(const EdgeFinder<float>& finder, int y, ImageSize size, float threshold) {
-    finder.thin(y, 0, size.width, [=](auto m) { return m > threshold; });
+void thinRow(const EdgeFinder<float>& finder, int y, ImageSize size, float threshold, auto directionsFrom) {
+    finder.thin(y, 0, size.width, directionsFrom, [=](auto m) { return m > threshold; });
 }
 
 Status checkThresholds(Thresholds thresholds) {
@@ -198,9 +207,12 @@ Status findFromDerivatives(const T* pSrcDx, int32_t srcDxStep, const T* pSrcDy, 
     const Image<const T> dx = {pSrcDx, srcDxStep}, dy = {pSrcDy, srcDyStep};
     for (int y = 0; y < roi.height; ++y) {
         setRow(finder, y, roi.width, dx.row(y), dy.row(y), low, norm);
-        const auto way = [](float x, float y) { return direction(x, y, std::abs(x) * 2.4142137f); };
-        mapRow(roi.width, way, finder.directions(y), dx.row(y), dy.row(y));
-        finder.finishRow(y, [&](int y) { thinRow(finder, y, roi, high); });
+        finder.finishRow(y, [&](int y) {
+            thinRow(finder, y, roi, high, [=, dx = dx.row(y), dy = dy.row(y)](int x) {
+                const __v4sf a = floats(dx + x, roi.width - x), b = floats(dy + x, roi.width - x);
+                return directionsBySlope(a, b, absolute(a) * 2.4142137f);
+            });
+        });
     }
     finder.trace({pDstEdges, dstEdgeStep});
     return StatusOk;
@@ -211,28 +223,29 @@ void findInImage(Image<const uint8_t> src, Image<uint8_t> dst, ImageSize size, B
                  Thresholds thresholds, GradientNorm norm, uint8_t* pBuffer) {
     const int width = size.width;
     const EdgeFinder<float> finder(size, pBuffer);
-    int16_t *const dx = reinterpret_cast<int16_t*>(finder.end()), *const dy = dx + width;
+    int16_t* const gradients = reinterpret_cast<int16_t*>(finder.end());  // of this row and the one before
+    const auto dx = [=](int y) { return gradients + y % 2 * 2 * width; };
+    const auto dy = [=](int y) { return dx(y) + width; };
     const auto set = [&](int y, auto magnitude) {
-        finder.setMagnitudes(y, 0, width, dx, dy, thresholds.low, magnitude);
+        finder.setMagnitudes(y, 0, width, dx(y), dy(y), thresholds.low, magnitude);
     };
-    derivatives<Mask>(src, size, border, value, Image<int16_t>{dx, 0}, Image<int16_t>{dy, 0}, dy + width, [&](int y) {
+    const auto useWindow = [&](int y, const uint8_t* const* window) {
+        derivativeRow<Mask>(window, width, dx(y), dy(y));
         if (norm == GradientNormL1) {
             set(y, absoluteSum);
         } else {
             set(y, [](float a, float b) { return std::sqrt(squareSum(a, b)); });
         }
-        if (size.height < 4) {  // this differs from the other rule for a few steep or flat gradients
-            const X87Control standard;
-            mapRow(width, directionByAngle, finder.directions(y), dx, dy);
-        } else {
-            const auto way = [](float x, float y) {
-                const float a = std::abs(x);
-                return direction(x, y, a + a + a * 0.41421357f);
-            };
-            mapRow(width, way, finder.directions(y), dx, dy);
-        }
-        finder.finishRow(y, [&](int y) { thinRow(finder, y, size, thresholds.high); });
-    });
+        finder.finishRow(y, [&](int y) {
+            thinRow(finder, y, size, thresholds.high, [&](int x) {
+                const __v4sf a = floats(dx(y) + x), b = floats(dy(y) + x), along = absolute(a);
+                // The two rules differ for a few steep or flat gradients.
+                return size.height < 4 ? directionsByAngle(a, b)
+                                       : directionsBySlope(a, b, along + along + along * 0.41421357f);
+            });
+        });
+    };
+    forEachWindow<Mask::radius>(src, size, border, value, gradients + 4 * width, useWindow);
     finder.trace(dst);
 }
 

@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "core/float_control.h"
+#include "core/lanes.h"
 #include "filters/row_ring.h"
 #include "image/rect.h"
 
@@ -135,7 +136,7 @@ public:
     }
 
 private:
-    typedef uint8_t Group __attribute__((vector_size(16)));
+    using Group = Lanes<uint8_t>;
     typedef uint8_t Single __attribute__((vector_size(1)));
 
     // A bit for each pixel of a mask.
@@ -150,13 +151,8 @@ private:
         const auto higher = [](Pixels a, Pixels b) { return a > b ? a : b; };
         const auto weaker = [=](Pixels a, Pixels b) { return darker ? higher(a, b) : lower(a, b); };
         const auto stronger = [=](Pixels a, Pixels b) { return darker ? lower(a, b) : higher(a, b); };
-        const auto load = [](const uint8_t* from) {
-            Pixels pixels;
-            std::memcpy(&pixels, from, sizeof pixels);
-            return pixels;
-        };
-        const auto at = [=, this](int i) { return load(centre + offsets[i]); };
-        const Pixels pixel = load(centre);
+        const auto at = [=, this](int i) { return load<Pixels>(centre + offsets[i]); };
+        const Pixels pixel = load<Pixels>(centre);
         const auto excess = [=](Pixels a) { return darker ? pixel - a : a - pixel; };
 
         // An arc of more than half the circle holds two neighbours of these four points.
