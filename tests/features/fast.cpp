@@ -142,9 +142,9 @@ TEST(FastN, BinsTheDirectionOfTheGradient) {
                 }
             }
             image.at(radius, radius) = 100;
-            const Detector detector = {radius, arc, corners | FastNOptionOrientation, 20, 4};
+            const Detector detector = {radius, arc, corners | FastNOptionOrientation, 20, 60};
             const Maps maps = find(image, {side, side}, detector, {radius, radius, 1, 1});
-            EXPECT_EQ(maps.corners[0], 64 + i) << "radius " << radius;
+            EXPECT_EQ(maps.corners[0], 64 + 7 + 15 * i) << "radius " << radius;
         }
     }
 }
@@ -185,7 +185,7 @@ TEST(FastN, FindsTheSameInARegion) {
     drawBlocks(image, size);
     const struct {
         ImageRect region, clipped;
-    } cases[] = {{{7, 9, 20, 15}, {7, 9, 20, 15}},
+    } cases[] = {{{7, 9, 20, 17}, {7, 9, 20, 17}},
                  {{-2, -3, 30, 40}, {0, 0, 28, 37}},
                  {{40, 30, 100, 100}, {40, 30, 20, 20}},
                  {{2, 0, 5, 50}, {2, 0, 5, 50}},

@@ -152,6 +152,7 @@ TEST(HoughProbLine, FollowsLinesAcrossGaps) {
     EXPECT_EQ(findSegments({"..........", ".####..##."}, 6, 5, 2), (Segments{StatusOk, {{1, 1, 8, 1}}}));
     EXPECT_EQ(findSegments({"..........", ".####..##."}, 6, 3, 1), (Segments{StatusOk, {{1, 1, 4, 1}}}));
     EXPECT_EQ(findSegments({"..........", ".####..##."}, 6, 4, 1), (Segments{StatusOk, {}}));
+    EXPECT_EQ(findSegments({"............", ".#.#.#.#.#.#"}, 6, 5, 1), (Segments{StatusOk, {{1, 1, 11, 1}}}));
     EXPECT_EQ(findSegments({".#.", ".#.", ".#.", ".#.", ".#."}, 5, 4, 0), (Segments{StatusOk, {{1, 4, 1, 0}}}));
     EXPECT_EQ(findSegments({"#.....", ".#....", "..#...", "...#..", "....#.", ".....#"}, 6, 5, 0),
               (Segments{StatusOk, {{0, 0, 5, 5}}}));
