@@ -1304,8 +1304,9 @@ VEMCV_STATUS vemiFindPeaks3x3_32s_C1R(const int32_t* pSrc, int32_t srcStep, Imag
                                       int32_t borderWidth, uint8_t* pBuffer);
 
 /* Canny edges from derivatives (dx grows to the right, dy downwards): 255 on an edge, else 0. Edges are the ridges of
- * the gradient's magnitude above lowThreshold that are connected to one above highThreshold. The functions without a
- * norm take GradientNormL1; the one for 32f also takes what equals lowThreshold. */
+ * the gradient's magnitude above lowThreshold that are connected to one above highThreshold. Of two equal pixels across
+ * an edge the left or upper one is on it, with a diagonal gradient neither. The functions without a norm take
+ * GradientNormL1; the one for 32f also takes what equals lowThreshold. */
 VEMCV_STATUS vemiCannyGetSize(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCannyGetSize_L(ImageSize roi, int32_t* pBufferSize);
 VEMCV_STATUS vemiCanny_16s8u_C1R(const int16_t* pSrcDx, int32_t srcDxStep, const int16_t* pSrcDy, int32_t srcDyStep,
@@ -1367,15 +1368,17 @@ VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerSte
 
 /* Lines through the nonzero pixels: x * cos(theta) + y * sin(theta) = rho, with rho in pixels, also negative, and theta
  * from 0 to pi. `delta` holds the steps of both: {1, 0.01745f} is a pixel and a degree. Lines with more than threshold
- * pixels, and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best first; an
- * upright line may come twice, with theta near 0 and near pi. The size query takes the same delta and maxLineCount. */
+ * pixels (at least 1), and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best
+ * first; an upright line may come twice, with theta near 0 and near pi. rho may be off by delta.rho * (x + y) / 1024:
+ * with a step of 1, row 2900 is found at 2897. The size query takes the same delta and maxLineCount. */
 VEMCV_STATUS vemiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t maxLineCount, int32_t* pBufSize);
 VEMCV_STATUS vemiHoughLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint delta,
                                      int32_t threshold, PolarPoint* pLine, int32_t maxLineCount, int32_t* pLineCount,
                                      uint8_t* pBuffer);
 
 /* The same for the lines from dstRoi[0] (lowest rho and theta) to dstRoi[1] (highest), whose thetas it limits to 0 to
- * pi. Mind the other order of arguments. */
+ * pi. Mind the other order of arguments. The buffer is that of HoughLineGetSize. With StatusInvertedRange *pLineCount
+ * becomes 0. */
 VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, ImageSize roiSize, PolarPoint* pLine,
                                             PolarPoint* dstRoi, int32_t maxLineCount, int32_t* pLineCount,
                                             PolarPoint delta, int32_t threshold, uint8_t* pBuffer);
@@ -1867,7 +1870,8 @@ VEMCV_STATUS vemiPyramidLayerUp_8u_C3R(const uint8_t* pSrc, int32_t srcStep, Ima
 /* ================ Geometry and motion ================ */
 
 /* Pixels interpolated linearly between those of an image: pixel (x, y) of pDst is that of pSrc at (x + dx - floor(dx),
- * y + dy - floor(dy)). To move by whole pixels, move pSrc. One row and one column more than roiSize are read. */
+ * y + dy - floor(dy)). To move by whole pixels, move pSrc. One row and one column more than roiSize are read. Scale
+ * factors below -8 count as -8. */
 VEMCV_STATUS vemiCopySubpix_16u32f_C1R(const uint16_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                        ImageSize roiSize, float dx, float dy);
 VEMCV_STATUS vemiCopySubpix_16u_C1R(const uint16_t* pSrc, int32_t srcStep, uint16_t* pDst, int32_t dstStep,
@@ -1948,10 +1952,11 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
 /* Follows points from one image to the next. Both pyramids come from vemiPyramidInit with the same arguments; fill in
  * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
  * pPrev), afterwards the places found, all in pixels of level 0. pStatus is OpticalFlowFound, or one more than the
- * level on which it got lost; pError is the root mean square difference of the two windows. winSize is the side of the
- * window that is compared, the same in all three calls (15, say; odd or even); no level should be smaller. 20 is enough
- * for maxIter. Places outside the image may count as found. roiSize is the size of the images; {1, 1} also works, needs
- * less memory and is faster for few points. threshold: the shortest step worth another try, in pixels (0.01). */
+ * level on which it got lost; pError is the root mean square difference of the two windows, less their last row and
+ * column: a wrong match usually counts as found, but shows there. winSize is the side of the window that is compared,
+ * the same in all three calls (15, say; odd or even); no level should be smaller. 20 is enough for maxIter. Places
+ * outside the image may count as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is
+ * faster for few points. threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
 VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);
@@ -1978,10 +1983,12 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
  * frame in and writes a mask: 0 for background, 255 for foreground, shadowValue for shadows. New colours are shadows
  * while the rate is above 1 - bgRatio, as in the first frames. `rate` is the weight of the frame (0 to 1); a negative
  * one stands for 1 / min(2 * frames, history). pParams may change the parameters between frames; null keeps them.
- * roiSize is that of Init in every call. Background renders the background. */
+ * roiSize is that of Init in every call. Something new that stays is foreground for about (1 - bgRatio) / rate frames,
+ * with a negative rate only a few at first: begin with frames of the empty scene. Background renders the mean of a
+ * pixel's background colours by their weight. */
 typedef struct {          /* good values to begin with: */
     uint32_t history;     /* 200: frames that count for a negative rate, at least 1 */
-    uint32_t nGauss;      /* 3: colours a pixel uses; Init sets maxNGauss, and only the first frame may lower it */
+    uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; Init ignores it and sets maxNGauss */
     float varInit;        /* 15: variance of a new colour */
     float varMin, varMax; /* 4, 75: bounds of a variance */
     float Tb;             /* 16: a squared distance below Tb * variance is background */
@@ -2039,7 +2046,9 @@ VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, fl
 
 /* Fills the pixels whose mask is nonzero from those around them, up to `radius` (at least 1) away. In this order:
  * FastMarching of the mask with the same radius gives pDist; GetSize, whose sizes hold for this mask only; Init, with
- * the same arguments; Inpaint for any number of images of this size, in place too. */
+ * the same arguments, which copies mask and distances; Inpaint for any number of images of this size, in place too.
+ * InpaintAlongEdges continues lines of equal brightness and is the better choice for photographs; InpaintAlongDistance
+ * prefers the pixels straight in from the edge. */
 typedef struct InpaintState InpaintState;
 VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius,
                                 InpaintMode flags, int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
