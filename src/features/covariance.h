@@ -47,13 +47,21 @@ Status covarianceBufferSize(ImageSize size, MaskSizeCode mask, int side, DataTyp
 // each block, so the blocks decide last bits.
 ImageSize covarianceTile(ImageSize interior, int side, DataTypeCode source);
 
-inline void forEachBlock(ImageSize size, int side, int radius, BorderType border, DataTypeCode source, auto useBlock) {
-    const int lead = (side - 1) / 2 + radius, trail = side / 2 + radius;
-    if (int64_t{lead} + trail >= std::min(size.width, size.height)) {
-        return useBlock(ImageRect{0, 0, size.width, size.height});
+struct Strips {
+    int top, bottom, left, right;  // the first takes all where nothing lies between them
+
+    Strips(ImageSize size, int side, int radius, BorderType border) {
+        const int lead = (side - 1) / 2 + radius, trail = side / 2 + radius;
+        const bool all = int64_t{lead} + trail >= std::min(size.width, size.height);
+        top = all ? size.height : border & BorderInMemoryTop ? 0 : lead;
+        bottom = all || border & BorderInMemoryBottom ? 0 : trail;
+        left = all || border & BorderInMemoryLeft ? 0 : lead;
+        right = all || border & BorderInMemoryRight ? 0 : trail;
     }
-    const int top = border & BorderInMemoryTop ? 0 : lead, bottom = border & BorderInMemoryBottom ? 0 : trail;
-    const int left = border & BorderInMemoryLeft ? 0 : lead, right = border & BorderInMemoryRight ? 0 : trail;
+};
+
+inline void forEachBlock(ImageSize size, int side, int radius, BorderType border, DataTypeCode source, auto useBlock) {
+    const auto [top, bottom, left, right] = Strips(size, side, radius, border);
     const ImageSize interior{size.width - left - right, size.height - top - bottom};
     useBlock(ImageRect{0, 0, size.width, top});
     useBlock(ImageRect{0, top, left, interior.height});
@@ -84,8 +92,12 @@ struct Covariance {
     // (x, y) on. Beyond synthesised borders the products themselves are repeated or mirrored, or 0.
     void forEachRow(auto useRow) const {
         const NoTraps scope;
+        const float scale = 1 / (float(side) * float(side));
+        if constexpr (std::is_same_v<Src, uint8_t>) {
+            if (isExact()) return sumExactly(scale, useRow);
+        }
         forEachBlock(size, side, radius(), border, typeOf<Src>, [&](ImageRect block) {
-            if (block.width > 0 && block.height > 0) sumBlock(block, useRow);
+            if (block.width > 0 && block.height > 0) sumBlock(block, scale, useRow);
         });
     }
 
@@ -95,7 +107,32 @@ private:
     int radius() const { return mask == MaskSize5x5 ? 2 : 1; }
     int before() const { return (side - 1) / 2; }
 
-    void sumBlock(ImageRect block, auto useRow) const {
+    // Floats hold sums up to 9 x 1020 x 1020 exactly: their order is free, and no row needs to be cut into tiles.
+    bool isExact() const { return side == 3 && mask == MaskSize3x3 && filter != DerivFilterScharr; }
+
+    void sumExactly(float scale, auto useRow) const {
+        const int width = size.width, length = width + 2, step = roundUp(length, 4);
+        float *const sums = reinterpret_cast<float*>(buffer), *const means = sums + 3 * step;
+        int16_t* const gradients = reinterpret_cast<int16_t*>(means + 3 * step);  // of three rows
+        const Strips strips(size, side, radius(), border);
+        for (int y = -2; y < size.height; ++y) {
+            fillGradient(-1, y + 1, length, gradients + (y + 2) % 3 * 2 * length, gradients + 6 * step);
+            if (y < 0) continue;
+            sumProducts(gradients, length, sums, step);
+            const auto mean = [=](float a, float b, float c) { return (a + b + c) * scale; };
+            mapRow(3 * step - 2, mean, means, sums, sums + 1, sums + 2);
+
+            // The caller may round the last pixels of a block in another way, so the strips stay apart.
+            const bool whole = y < strips.top || y >= size.height - strips.bottom;
+            const int ends[] = {0, whole ? 0 : strips.left, whole ? width : width - strips.right, width};
+            for (int i = 0; i < 3; ++i) {
+                const float* const xx = means + ends[i];
+                useRow(ends[i], y, ends[i + 1] - ends[i], xx, xx + step, xx + 2 * step);
+            }
+        }
+    }
+
+    void sumBlock(ImageRect block, float scale, auto useRow) const {
         const int width = block.width, length = width + side - 1, kept = std::min(side, block.height);
         float* const products = reinterpret_cast<float*>(buffer);
         float* const totals = products + 3 * length;
@@ -103,7 +140,6 @@ private:
         void* const free = side == 1 ? totals : sums + 3 * width * kept;
 
         const bool small = width <= 4 || block.height == 1;
-        const float scale = 1 / (float(side) * float(side));
         // A row's sums are kept until the window has passed it.
         const auto slot = [&](int row) {
             return sums + 3 * width * (kept < side ? std::min(row, kept - 1) : row % kept);
@@ -144,33 +180,35 @@ private:
 
     // Three rows of products for the pixels from (left, y) on.
     void fillProducts(int left, int y, int length, float* products, void* free) const {
+        Derivative *const dx = static_cast<Derivative*>(free), *const dy = dx + length;
+        fillGradient(left, y, length, dx, dy + length);
+        const auto product = [](float a, float b) { return a * b; };
+        mapRow(length, product, products, dx, dx);
+        mapRow(length, product, products + length, dx, dy);
+        mapRow(length, product, products + 2 * length, dy, dy);
+    }
+
+    // A row of dx, then one of dy, for the pixels from (left, y) on.
+    void fillGradient(int left, int y, int length, Derivative* dx, void* free) const {
         const int source = columnAxis(size.height, before(), side / 2, border)(y);
         if (source == Axis::none) {
-            std::fill_n(products, 3 * length, 0.0f);
+            std::fill_n(dx, 2 * length, Derivative{});
             return;
         }
         const Axis x = rowAxis(size.width, before(), side / 2, border);
-        const int from = std::max(left, x.begin), to = std::min(left + length, x.end), count = to - from;
-        Derivative *const dx = static_cast<Derivative*>(free), *const dy = dx + count;
-        fillDerivatives(from, source, count, dx, dy);
-
-        const auto fill = [&](const Derivative* a, const Derivative* b) {
-            mapRow(
-                count, [](float a, float b) { return a * b; }, products + (from - left), a, b);
-            const float outside = 0;
-            if (count < length) extendRow<float>(products - left, x, left, left + length, &outside, products);
-            products += length;
-        };
-        fill(dx, dx);
-        fill(dx, dy);
-        fill(dy, dy);
+        const int from = std::max(left, x.begin), to = std::min(left + length, x.end);
+        Derivative* const dy = dx + length;
+        fillDerivatives(from, source, to - from, dx + (from - left), dy + (from - left), free);
+        if (to - from == length) return;
+        const Derivative outside = 0;
+        for (Derivative* row : {dx, dy}) extendRow(row - left, x, left, left + length, &outside, row);
     }
 
-    void fillDerivatives(int from, int row, int count, Derivative* dx, Derivative* dy) const {
+    void fillDerivatives(int from, int row, int count, Derivative* dx, Derivative* dy, void* work) const {
         const int r = radius(), length = count + 2 * r;
         const Axis x = rowAxis(size.width, before() + r, side / 2 + r, border);
         const Axis y = columnAxis(size.height, before() + r, side / 2 + r, border);
-        Src* free = reinterpret_cast<Src*>(dy + count);
+        Src* free = static_cast<Src*>(work);
         const Src* window[5];
         for (int i = 0; i <= 2 * r; ++i) {
             const int source = y(row - r + i);

@@ -106,3 +106,20 @@ void runningSums(const float* values, int count, int side, float* sums) {
     sums[0] = sum;
     for (int x = 1; x < count; ++x) sums[x] = sum = sum - values[x - 1] + values[x + side - 1];
 }
+
+void sumProducts(const int16_t* gradients, int count, float* sums, int step) {
+    for (int x = 0; x < count; x += 4) {
+        const auto four = [=](int row) {
+            return _mm_loadl_epi64(reinterpret_cast<const __m128i*>(gradients + row * count + x));
+        };
+        const __m128i dx = _mm_unpacklo_epi16(four(0), four(2)), lastDx = _mm_cvtepu16_epi32(four(4));
+        const __m128i dy = _mm_unpacklo_epi16(four(1), four(3)), lastDy = _mm_cvtepu16_epi32(four(5));
+        const auto store = [=](int plane, __m128i a, __m128i b, __m128i lastA, __m128i lastB) {
+            const __m128i sum = _mm_add_epi32(_mm_madd_epi16(a, b), _mm_madd_epi16(lastA, lastB));
+            _mm_storeu_ps(sums + plane * step + x, _mm_cvtepi32_ps(sum));
+        };
+        store(0, dx, dx, lastDx, lastDx);
+        store(1, dx, dy, lastDx, lastDy);
+        store(2, dy, dy, lastDy, lastDy);
+    }
+}

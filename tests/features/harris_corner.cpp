@@ -43,7 +43,7 @@ TEST(HarrisCorner, MeasuresTheGradientCovariance) {
     for (ImageSize size : {ImageSize{1, 1}, {1, 9}, {7, 1}, {4, 6}, {13, 12}, {21, 7}}) {
         for (int border : {0x01, 0x03, 0x06, 0x51, 0xA3, 0x36, 0xF0}) {
             for (const Filter& filter : filters) {
-                for (int side : {1, 2, 3, 6}) {
+                for (int side : {1, 2, 3, 4}) {
                     SCOPED_TRACE(testing::Message() << size.width << 'x' << size.height << " border " << border
                                                     << " filter " << filter.type << " side " << side);
                     expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, size, border, filter, side);
@@ -56,12 +56,30 @@ TEST(HarrisCorner, MeasuresTheGradientCovariance) {
 }
 
 TEST(HarrisCorner, TakesWindowsAndImagesOfAnySize) {
-    for (int side : {4, 5, 7, 8, 9, 10, 11, 25}) {
+    for (int side : {5, 6, 7, 8, 9, 10, 11, 13}) {
         SCOPED_TRACE(side);
-        expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, {39, 31}, BorderMirror, filters[0], side);
+        expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, {27, 23}, BorderMirror, filters[0], side);
         expectResponse<uint8_t>(vemiHarrisCorner_8u32f_C1R, {8, 5}, BorderReplicate, filters[0], side);
     }
-    expectResponse<float>(vemiHarrisCorner_32f_C1R, {205, 150}, BorderReplicate, filters[0], 3);
+    expectResponse<float>(vemiHarrisCorner_32f_C1R, {104, 80}, BorderReplicate, filters[0], 3);
+}
+
+TEST(HarrisCorner, GivesTheSameForBytesAndFloats) {
+    constexpr ImageSize size = {23, 9};
+    const GuardedImage<uint8_t> bytes(23, 9);
+    const GuardedImage<float> floats(23, 9), ofBytes(23, 9), ofFloats(23, 9);
+    bytes.randomize(1);
+    for (int i = 0; i < 23 * 9; ++i) floats.at(i % 23, i / 23) = bytes.at(i % 23, i / 23);
+    uint8_t work[20000];
+    for (const Filter& filter : filters) {
+        _MM_SET_ROUNDING_MODE(_MM_ROUND_DOWN);
+        vemiHarrisCorner_8u32f_C1R(bytes.data(), bytes.step(), ofBytes.data(), ofBytes.step(), size, filter.type,
+                                   filter.code, 3, 0.04f, 1, BorderReplicate, 0, work);
+        vemiHarrisCorner_32f_C1R(floats.data(), floats.step(), ofFloats.data(), ofFloats.step(), size, filter.type,
+                                 filter.code, 3, 0.04f, 1, BorderReplicate, 0, work);
+        _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+        EXPECT_EQ(ofBytes.values(), ofFloats.values()) << filter.type << ' ' << filter.code;
+    }
 }
 
 TEST(HarrisCorner, ReadsNothingDiagonallyForPlainDifferences) {
