@@ -138,11 +138,14 @@ VEMCV_STATUS vemiHaarClassifierGetSize(int32_t dataType, ImageSize roiSize, cons
     }
     const int64_t features = length, rects = totalOf(pNum, length);
     if (rects == 0) return StatusBadSize;
-    switch (dataType) {
+    switch (dataType) {  // callers know these sizes, which leave some room
         case DataType32s:
-            return storeSize(52 + 24 * features + 52 * rects + 64, pSize);
+            return storeSize(
+                sizeof(HaarClassifierState_32s) + sizeof(HaarFeature<int32_t>) * features + 52 * rects + 64, pSize);
         case DataType32f:
-            return storeSize(52 + 36 * features + 60 * rects + 448, pSize);
+            return storeSize(
+                sizeof(HaarClassifierState_32f) + (sizeof(HaarFeature<float>) + 12) * features + 60 * rects + 448,
+                pSize);
         default:
             return StatusBadDataType;
     }
