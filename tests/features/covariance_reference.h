@@ -47,12 +47,10 @@ struct Region {
                                      repeat & BorderInMemoryRight, repeat & 15);
             const int row = place(y + i / side - (side - 1) / 2, size.height, repeat & BorderInMemoryTop,
                                   repeat & BorderInMemoryBottom, repeat & 15);
-            const bool real = column != none && row != none;
-            const double dx = real ? derivative(column, row, mask.difference, mask.smooth) : 0;
-            const double dy = real ? derivative(column, row, mask.smooth, mask.difference) : 0;
-            sum.xx += real ? dx * dx : outside.xx;
-            sum.xy += real ? dx * dy : outside.xy;
-            sum.yy += real ? dy * dy : outside.yy;
+            const CovarianceAt product = column == none || row == none ? outside : products(column, row, mask);
+            sum.xx += product.xx;
+            sum.xy += product.xy;
+            sum.yy += product.yy;
         }
         return sum;
     }
@@ -62,17 +60,20 @@ private:
     int left() const { return border & BorderInMemoryLeft ? before : 0; }
     int top() const { return border & BorderInMemoryTop ? before : 0; }
 
-    double derivative(int x, int y, const std::vector<int>& across, const std::vector<int>& down) const {
-        const int taps = across.size();
-        double sum = 0;
-        for (int i = 0; i < taps * taps; ++i) {
-            const int column = place(x + i % taps - taps / 2, size.width, border & BorderInMemoryLeft,
-                                     border & BorderInMemoryRight, border & 15);
-            const int row = place(y + i / taps - taps / 2, size.height, border & BorderInMemoryTop,
+    CovarianceAt products(int x, int y, const GradientMask& mask) const {
+        const int taps = mask.smooth.size();
+        double dx = 0, dy = 0;
+        for (int i = 0; i < taps; ++i) {
+            const int row = place(y + i - taps / 2, size.height, border & BorderInMemoryTop,
                                   border & BorderInMemoryBottom, border & 15);
-            const double pixel = column == none || row == none ? value : image.at(column + left(), row + top());
-            sum += across[i % taps] * down[i / taps] * pixel;
+            for (int k = 0; k < taps; ++k) {
+                const int column = place(x + k - taps / 2, size.width, border & BorderInMemoryLeft,
+                                         border & BorderInMemoryRight, border & 15);
+                const double pixel = column == none || row == none ? value : image.at(column + left(), row + top());
+                dx += mask.difference[k] * mask.smooth[i] * pixel;
+                dy += mask.smooth[k] * mask.difference[i] * pixel;
+            }
         }
-        return sum;
+        return {dx * dx, dx * dy, dy * dy};
     }
 };

@@ -75,7 +75,7 @@ TEST(Eigenvalues, AreThoseOfTheGradientCovariance) {
                                    vemiMinEigenValBorder_8u32f_C1R};
     const Functions<float> floats{vemiMinEigenValGetBufferSize_32f_C1R, vemiEigenValsVecsBorder_32f_C1R,
                                   vemiMinEigenValBorder_32f_C1R};
-    for (ImageSize size : {ImageSize{1, 1}, {3, 2}, {2, 7}, {70, 5}}) {
+    for (ImageSize size : {ImageSize{1, 1}, {3, 2}, {2, 7}, {270, 2}}) {
         for (int border : {0x01, 0x03, 0x06, 0x51, 0xA3, 0x36, 0xF1, 0xF0}) {
             for (auto [kernel, aperture, window] :
                  {std::tuple<EigenKernelType, int, int>{EigenKernelSobelLeftward, 3, 3},

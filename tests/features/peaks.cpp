@@ -49,6 +49,9 @@ TEST(FindPeaks3x3, ListsExtremesAboveTheThreshold) {
     EXPECT_EQ(peaks(find, 7, pixels, 2, {.border = 2}), "2,2 ");
     EXPECT_EQ(peaks(find, 7, pixels, 2, {.room = 2}), "2,2 2,4 ") << "the first ones";
     EXPECT_EQ(peaks(find, 7, pixels, 2, {.border = 3}), "") << "nothing is left to test";
+    std::vector<int32_t> wide(3 * 80);
+    wide[80 + 70] = 9;
+    EXPECT_EQ(peaks(find, 80, wide, 2), "70,1 ");
 }
 
 TEST(FindPeaks3x3, IgnoresDiagonalsInTheL1Norm) {
@@ -92,7 +95,8 @@ TEST(FindPeaks3x3, ChecksItsArgumentsInOrder) {
     EXPECT_EQ(find(0, 0, 1, 1, 9), StatusBadSize);
     EXPECT_EQ(find(0, 5, 0, 1, 9), StatusBadSize);
     EXPECT_EQ(find(0, 5, 1, 0, 9), StatusBadSize);
-    EXPECT_EQ(find(0, 5, 1, 3, 9), StatusBadSize) << "more border than image";
+    EXPECT_EQ(find(0, 3, 1, 2, 9), StatusBadSize) << "more border than columns";
+    EXPECT_EQ(find(0, 7, 1, 3, 9), StatusBadSize) << "more border than rows";
     EXPECT_EQ(find(18, 5, 1, 2, 9), StatusBadStep);
     EXPECT_EQ(find(22, 5, 1, 2, 9), StatusMisalignedStep);
     EXPECT_EQ(find(20, 5, 1, 2, 2), StatusBadArgument);

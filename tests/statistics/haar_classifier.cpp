@@ -192,7 +192,7 @@ protected:
     }
 
     // What remains of the mask, and with it the count of windows.
-    std::vector<uint8_t> expected(bool tilted, int norm, int threshold, int& count) const {
+    std::vector<uint8_t> expected(bool tilted, const auto& norms, int threshold, int& count) const {
         std::vector<uint8_t> remaining = mask.values();
         count = 0;
         for (int i = 0; i < places.width * places.height; ++i) {
@@ -202,7 +202,7 @@ protected:
                 for (const auto& [place, weight] : feature.rects) {
                     sum += weight * sumOf(place, tilted, i % places.width, i / places.width);
                 }
-                total += sum < feature.threshold * norm ? feature.below : feature.notBelow;
+                total += sum < feature.threshold * norms[i] ? feature.below : feature.notBelow;
             }
             if (total < threshold) remaining[i] = 0;
             count += remaining[i] != 0;
@@ -218,13 +218,13 @@ protected:
         ASSERT_EQ(integral(src.data(), src.step(), sums.data(), sums.step(), {width, height}, 1), StatusOk);
         ASSERT_EQ(tiltedIntegral(src.data(), src.step(), cones.data(), cones.step(), {width, height}, 1), StatusOk);
         const GuardedImage<T> norm(places.width, places.height);
-        norm.randomize(1, 2, 2);
+        norm.randomize(1, 1, 3);
         for (int threshold : {0, 4, 8, 99}) {
             const GuardedImage<uint8_t> remaining(places.width, places.height);
             for (int y = 0; y < places.height; ++y) std::copy_n(&mask.at(0, y), places.width, &remaining.at(0, y));
             int32_t count = 1, expectedCount;
             ASSERT_EQ(apply(sums, cones, norm, remaining, &count, T(threshold), classifier.state()), StatusOk);
-            EXPECT_EQ(remaining.values(), expected(tilted, 2, threshold, expectedCount)) << threshold;
+            EXPECT_EQ(remaining.values(), expected(tilted, norm.values(), threshold, expectedCount)) << threshold;
             EXPECT_EQ(count, expectedCount);
         }
     }
@@ -296,6 +296,7 @@ TEST(ApplyHaar, ReadsNothingForExcludedWindows) {
     };
     const Classifier<float> wide({featureOf<float>({{0, 0, 4, 4}})}, false);
     expectCount(wide, Guard::After, {1, 1, 0, 1, 1, 0, 0, 0, 0});
+    expectCount(wide, Guard::After, {0, 0, 1, 1, 1, 0, 0, 0, 0});
     const Classifier<float> turned({featureOf<float>({{0, 0, 1, 3}})}, false);
     const uint8_t all = 1;
     ASSERT_EQ(turned.tilt(&all, 0, turned.state()), StatusOk);

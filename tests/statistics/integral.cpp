@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr ImageSize sizes[] = {{1, 1}, {1, 6}, {7, 1}, {4, 4}, {21, 11}};
+constexpr ImageSize sizes[] = {{1, 1}, {1, 6}, {7, 1}, {7, 4}, {21, 11}};
 
 // What the entry of column c and row r adds to its constant.
 double uprightSum(const GuardedImage<uint8_t>& src, ImageSize, int c, int r, int power) {
@@ -128,6 +128,8 @@ TEST(Integral, ReportsTheFirstFaultInItsOrder) {
     EXPECT_EQ(status(squares, 3, 16, 32, {3, 1}), StatusOk);
     EXPECT_EQ(vemiIntegral_8u32f_C1R(src, INT32_MAX, sums, 16, {0x40000003, 1}, 0), StatusBadStep) << "beyond 32 bits";
     EXPECT_EQ(vemiTiltedIntegral_8u32f_C1R(src, 3, sums, 16, {3, 1}, 0), StatusBadStep) << "one column more";
+    EXPECT_EQ(vemiIntegral_32f_C1R(sums, 8, sums + 4, 16, {3, 1}), StatusBadStep);
+    EXPECT_EQ(vemiIntegral_32f_C1R(sums, 13, sums + 4, 16, {3, 1}), StatusMisalignedStep);
 }
 
 }  // namespace
