@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <iterator>
 #include <limits>
@@ -120,10 +121,12 @@ private:
     }
 };
 
-// The room that a pass needs, whatever the mask's elements.
+// The room that a pass needs, whatever the mask's elements: the ring and a spare line, or less where the mask has one
+// row.
 inline size_t flatBufferSize(ImageSize roi, const MorphologyBorderSpec& spec, size_t pixelSize) {
     const size_t line = (roi.width + spec.maskWidth - 1) * pixelSize;
-    return 15 + ((line + 15) & ~15) * spec.maskHeight + (2 * spec.maskWidth + 16) * pixelSize;
+    const size_t spare = spec.maskHeight > 1 ? line : (2 * spec.maskWidth + 16) * pixelSize;
+    return 15 + ((line + 15) & ~15) * spec.maskHeight + spare;
 }
 
 // One erosion or dilation. The rows under the mask are kept in a ring: extended by the border or, where the mask has no
@@ -144,15 +147,17 @@ public:
           // With gaps floats begin with the neutral value, which shows beside infinities.
           separable(mask.full && (!isFloat || spec.maskFlags & (spec.allSet | spec.allZero))),
           length(roi.width * channels),
+          extended(length + (mask.left + mask.right) * channels),
           // Rows below the image mirror rows that lie up to twice the reach before them.
           lines(2 * std::max(mask.top, mask.bottom) + 1),
           first(-mask.top) {
         for (int i = 0; i < channels; ++i) {
             value[i] = (border & 0xF) == BorderConstant ? pValue[i] : Operation::template neutral<T>;
         }
-        const int extended = length + (mask.left + mask.right) * channels;
         lineSize = ((separable ? length : extended) * sizeof(T) + 15) & ~15;
+        nested = !separable && order.find(mask);
         ring = alignUp<uint8_t>(buffer, 16);
+        spare = reinterpret_cast<T*>(ring + lines * lineSize);
     }
 
     void run(const Output<T>& output) {
@@ -176,7 +181,7 @@ private:
         return reinterpret_cast<T*>(ring + line * lineSize);
     }
 
-    void keep(int row) const {
+    void keep(int row) {
         const int source = y(row);
         T* const line = lineOf(row);
         if (source == Axis::none) {
@@ -190,6 +195,20 @@ private:
         } else {
             extend(source, -mask.left, roi.width + mask.right, line);
         }
+        if constexpr (isFloat) {
+            if (nested && !ordinary(line)) lastOdd = row;
+        }
+    }
+
+    // Whether the order in which they are compared can't show: there is no NaN, no -0 and no denormal, which some
+    // callers have count as zero.
+    bool ordinary(const T* line) const {
+        uint32_t odd = 0;
+        for (int i = 0; i < extended; ++i) {
+            const uint32_t bits = std::bit_cast<uint32_t>(line[i]);
+            odd |= 2 * bits - 0x01000000 > 0xFE000000 ? bits : 0;
+        }
+        return odd == 0;
     }
 
     void extend(int row, int from, int to, T* dst) const {
@@ -205,7 +224,6 @@ private:
         const int from = x.real(-mask.left) ? 0 : std::min(edge, roi.width);
         const int to = x.real(roi.width + mask.right - 1) ? roi.width : std::max(from, roi.width - edge);
         const T* const source = src.row(row);
-        T* const extended = reinterpret_cast<T*>(ring + lines * lineSize);
         const int ends[] = {0, from, to, roi.width};
         for (int part = 0; part < 3; ++part) {
             const int begin = ends[part], end = ends[part + 1];
@@ -215,8 +233,8 @@ private:
                 reducePixel(source, begin, dst + begin * channels);
                 continue;
             }
-            if (!inner) extend(row, begin - mask.left, end + mask.right, extended);
-            const T* const line = inner ? source + (begin - mask.left) * channels : extended;
+            if (!inner) extend(row, begin - mask.left, end + mask.right, spare);
+            const T* const line = inner ? source + (begin - mask.left) * channels : spare;
             Extremes<Operation, T> extremes(dst + begin * channels, (end - begin) * channels, false);
             for (int i = 0; i < mask.width(); ++i) extremes.add(line + i * channels);
             extremes.finish();
@@ -235,6 +253,7 @@ private:
     }
 
     void combine(int row, T* dst) const {
+        if (nested && lastOdd < first) return combineNested(dst);
         Extremes<Operation, T> extremes(dst, length, isFloat && !separable);
         if (separable) {
             const int start = isFloat ? firstCompared(row) : 0;
@@ -249,6 +268,21 @@ private:
             }
         }
         extremes.finish();
+    }
+
+    // The spare line holds the extremes under one column of the mask and grows to those of the next.
+    void combineNested(T* dst) const {
+        for (int i = 0, height = 0; i < mask.width();) {
+            Extremes<Operation, T> column(spare, extended, i == 0);
+            if (i > 0) column.add(spare);
+            for (; height < order.heights[i]; ++height) column.add(lineOf(first + order.rows[height]));
+            column.finish();
+
+            Extremes<Operation, T> result(dst, length, false);
+            if (i > 0) result.add(dst);
+            for (; i < mask.width() && order.heights[i] == height; ++i) result.add(spare + order.columns[i] * channels);
+            result.finish();
+        }
     }
 
     // The order in which floats are compared shows (NaN, signed zeros) and is fixed: as if the image were cut into
@@ -276,9 +310,13 @@ private:
     const Axis x, y;
     const int before = x(-1), after = x(roi.width);  // the columns that stand for the next ones outside
     const bool separable;
-    const int length, lines;
-    int first, firstLine = 0;  // the first row under the mask, and its line in the ring
+    const int length, extended, lines;  // `extended` by the reach of the mask
+    int lastOdd = INT_MIN;              // the last row that isn't ordinary
+    int first, firstLine = 0;           // the first row under the mask, and its line in the ring
     T value[channels];
     size_t lineSize;
     uint8_t* ring;
+    T* spare;  // a line behind the ring
+    bool nested;
+    NestedColumns order;
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr ImageSize size = {21, 13};
+constexpr ImageSize size = {47, 13};
 
 template <class T, int channels>
 std::vector<T> noise() {
@@ -15,7 +15,8 @@ std::vector<T> noise() {
 template <class T, int channels, class Spec, class SpecL>
 std::vector<T> apply(const Form<T, channels, Spec, SpecL>& form, bool isNewer, int function, std::vector<T> src,
                      BorderType border, const Mask& mask, int mode = 0) {
-    const T value[channels] = {};
+    T value[channels];
+    std::fill_n(value, channels, 100);
     const int step = size.width * channels * sizeof(T);
     std::vector<T> dst(src.size());
     EXPECT_EQ(form.run(isNewer, function, src.data(), step, dst.data(), step, size, border, value, mask, mode),
@@ -36,7 +37,7 @@ std::vector<T> difference(const std::vector<T>& a, const std::vector<T>& b, bool
 }
 
 TEST(ComposedMorphology, OpensAndClosesSoThatASecondTimeChangesNothing) {
-    const Mask masks[] = {Mask::full(3, 3), Mask::full(4, 2), {{4, 3}, {0, 0, 1, 0, 1, 0, 0, 1, 0, 0, 1, 1}}};
+    const Mask masks[] = {Mask::full(3, 3), Mask::full(4, 2), {{4, 3}, {0, 0, 1, 0, 1, 0, 0, 1, 0, 0, 1, 1}}, nested};
     forEachForm([&]<class T, int channels>(const auto&, const Composed<T, channels>& form) {
         const std::vector<T> src = noise<T, channels>();
         for (const Mask& mask : masks) {
@@ -61,14 +62,16 @@ TEST(ComposedMorphology, SubtractsErosionFromDilation) {
     const Mask mask = {{3, 3}, {1, 0, 0, 1, 0, 0, 0, 0, 0}}, rotated = {{3, 3}, {0, 0, 0, 0, 0, 1, 0, 0, 1}};
     forEachForm([&]<class T, int channels>(const Flat<T, channels>& flat, const Composed<T, channels>& form) {
         const std::vector<T> src = noise<T, channels>();
-        const std::vector<T> dilated = apply(flat, false, dilation, src, BorderMirror, mask);
-        const std::vector<T> eroded = apply(flat, false, erosion, src, BorderMirror, mask);
-        const std::vector<T> erodedRotated = apply(flat, false, erosion, src, BorderMirror, rotated);
         constexpr bool isSigned = std::is_signed_v<T>, isFloat = std::is_floating_point_v<T>;
-        EXPECT_EQ(apply(form, false, gradient, src, BorderMirror, mask), difference(dilated, eroded, !isFloat));
-        EXPECT_EQ(apply(form, true, gradient, src, BorderMirror, mask), difference(dilated, erodedRotated, isSigned));
-        EXPECT_EQ(apply(form, true, gradient, src, BorderMirror, mask, MorphModeSameMask),
-                  difference(dilated, eroded, false));
+        for (const BorderType border : {BorderMirror, BorderConstant}) {
+            const std::vector<T> dilated = apply(flat, false, dilation, src, border, mask);
+            const std::vector<T> eroded = apply(flat, false, erosion, src, border, mask);
+            const std::vector<T> erodedRotated = apply(flat, false, erosion, src, border, rotated);
+            EXPECT_EQ(apply(form, false, gradient, src, border, mask), difference(dilated, eroded, !isFloat));
+            EXPECT_EQ(apply(form, true, gradient, src, border, mask), difference(dilated, erodedRotated, isSigned));
+            EXPECT_EQ(apply(form, true, gradient, src, border, mask, MorphModeSameMask),
+                      difference(dilated, eroded, false));
+        }
     });
 }
 

@@ -42,7 +42,8 @@ TEST(FlatMorphology, FindsTheExtremesUnderTheMaskOfTheExtendedImage) {
                           {{3, 3}, {0, 7, 0, 255, 0, 1, 0, 0, 1}},
                           {{2, 5}, {0, 0, 1, 0, 0, 0, 0, 1, 0, 0}},
                           {{3, 2}, {0, 0, 0, 0, 0, 0}},
-                          Mask::full(13, 15)};
+                          Mask::full(13, 15),
+                          nested};
     const BorderType borders[] = {BorderReplicate,
                                   BorderMirror,
                                   BorderNeutral,
@@ -91,23 +92,35 @@ TEST(FlatMorphology, FindsTheExtremesUnderTheMaskOfTheExtendedImage) {
 TEST(FlatMorphology, ComparesFloatsInAFixedOrder) {
     constexpr float inf = INFINITY, lowest = std::numeric_limits<float>::lowest();
     const Mask full = Mask::full(3, 1), column = Mask::full(1, 3), gaps = {{5, 1}, {0, 1, 1, 1, 0}};
+    Mask notched = Mask::full(3, 9);
+    notched.elements[1] = 0;
     struct {
         const Mask& mask;
         std::vector<float> around;  // the pixels under the masks of the results
         std::vector<float> results;
     } const cases[] = {
-        {full, {5, NAN, 3}, {3}},           {full, {5, 3, NAN}, {NAN}},           {full, {NAN, 5, 3}, {5}},
-        {full, {0.0f, -0.0f, -1}, {-0.0f}}, {full, {-0.0f, 0.0f, -1}, {0.0f}},    {full, {-inf, -inf, -inf}, {-inf}},
-        {gaps, {5, NAN, 3}, {3}},           {gaps, {-inf, -inf, -inf}, {lowest}}, {column, {1, NAN, 2, 5}, {2, 2}},
+        {full, {5, NAN, 3}, {3}},
+        {full, {5, 3, NAN}, {NAN}},
+        {full, {NAN, 5, 3}, {5}},
+        {full, {0.0f, -0.0f, -1}, {-0.0f}},
+        {full, {-0.0f, 0.0f, -1}, {0.0f}},
+        {full, {-inf, -inf, -inf}, {-inf}},
+        {gaps, {5, NAN, 3}, {3}},
+        {gaps, {-inf, -inf, -inf}, {lowest}},
+        {column, {1, NAN, 2, 5}, {2, 2}},
+        {notched, {NAN, 5, 3}, {5}},
+        {notched, {0.0f, -0.0f, -1}, {-0.0f}},
     };
     const auto form = FLAT_FORM(32f_C1R, float, 1, DataType32f);
     for (const auto& one : cases) {
         const bool isColumn = &one.mask == &column;
         const int height = one.results.size(), step = isColumn ? 4 : 100;
         std::vector<float> results(height);
-        ASSERT_EQ(form.run(false, dilation, &one.around[1], step, results.data(), 4, {1, height}, BorderInMemory,
-                           &lowest, one.mask),
-                  StatusOk);
+        const BorderType border =
+            isColumn ? BorderInMemory : BorderReplicate | BorderInMemoryLeft | BorderInMemoryRight;
+        ASSERT_EQ(
+            form.run(false, dilation, &one.around[1], step, results.data(), 4, {1, height}, border, &lowest, one.mask),
+            StatusOk);
         for (int y = 0; y < height; ++y) {
             EXPECT_EQ(std::bit_cast<uint32_t>(results[y]), std::bit_cast<uint32_t>(one.results[y]))
                 << "case " << &one - cases << ": " << results[y];

@@ -17,6 +17,13 @@ struct Mask {
     static Mask full(int width, int height) { return {{width, height}, std::vector<uint8_t>(width * height, 1)}; }
 };
 
+// Its columns contain each other like those of a disc, in another order.
+inline const Mask nested = {{7, 5}, {0, 1, 1, 1, 1, 0, 1,  //
+                                     1, 1, 1, 1, 1, 1, 1,  //
+                                     0, 0, 1, 0, 0, 0, 1,  //
+                                     1, 1, 1, 1, 1, 0, 1,  //
+                                     1, 1, 1, 1, 1, 1, 1}};
+
 template <class T, class Value, class Spec>
 using FlatFunction = Status VEMCV_CALL(const T* pSrc, int32_t srcStep, T* pDst, int32_t dstStep, ImageSize roiSize,
                                        BorderType borderType, Value value, const Spec* pSpec, uint8_t* pBuffer);
