@@ -8,6 +8,7 @@
 #include <limits>
 #include <type_traits>
 
+#include "core/lanes.h"
 #include "image/border.h"
 #include "morphology/mask.h"
 #include "morphology/records.h"
@@ -43,17 +44,15 @@ public:
     void finish() const { count == 3 && !fromNeutral ? run<3>() : run<0>(); }
 
 private:
-    typedef T Vector __attribute__((vector_size(16)));
-
     // `known` is the number of lines that the loops are made for, or 0 for any number.
     template <size_t known>
     [[gnu::noinline]] void run() const {
         constexpr int lanes = 16 / sizeof(T);
         int i = 0;
-        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Vector, 4, known>(i);
-        for (; i <= length - lanes; i += lanes) block<Vector, 1, known>(i);
+        for (; i <= length - 4 * lanes; i += 4 * lanes) block<Lanes<T>, 4, known>(i);
+        for (; i <= length - lanes; i += lanes) block<Lanes<T>, 1, known>(i);
         if (i < length && length > lanes) {
-            block<Vector, 1, known>(length - lanes);  // a second time for some: that changes nothing
+            block<Lanes<T>, 1, known>(length - lanes);  // a second time for some: that changes nothing
         } else {
             for (; i < length; ++i) block<T, 1, known>(i);
         }
@@ -62,20 +61,15 @@ private:
     template <class V, int size, size_t known>
     void block(int offset) const {
         constexpr int lanes = sizeof(V) / sizeof(T);
-        const auto load = [](const T* pixels) {
-            V value;
-            std::memcpy(&value, pixels, sizeof value);
-            return value;
-        };
         V values[size];
         const bool neutral = !known && fromNeutral;
         for (int i = 0; i < size; ++i) {
-            values[i] = neutral ? V{} + Operation::template neutral<T> : load(lines[0] + offset + i * lanes);
+            values[i] = neutral ? V{} + Operation::template neutral<T> : load<V>(lines[0] + offset + i * lanes);
         }
         for (size_t line = neutral ? 0 : 1; line < (known ? known : count); ++line) {
             const T* pixels = lines[line] + offset;
             asm("" : "+r"(pixels));  // one address: with four offsets the compiler runs out of registers
-            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load(pixels + i * lanes));
+            for (int i = 0; i < size; ++i) values[i] = Operation::extreme(values[i], load<V>(pixels + i * lanes));
         }
         T* const results = dst + offset;
         for (int i = 0; i < size; ++i) std::memcpy(results + i * lanes, &values[i], sizeof(V));

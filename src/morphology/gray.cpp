@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <cstring>
 
+#include "core/lanes.h"
 #include "image/border.h"
 
 // Caller memory at any address; the mask values follow it.
@@ -69,7 +70,7 @@ struct ByteExtreme {
         const __m128i up = _mm_packus_epi16(words, words);
         const __m128i negative = _mm_subs_epi16(_mm_setzero_si128(), words);
         const __m128i down = _mm_packus_epi16(negative, negative);
-        const __m128i source = _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels));
+        const __m128i source = load<__m128i>(pixels);
         const __m128i term = _mm_subs_epu8(_mm_adds_epu8(source, up), down);
         extreme = operation == Dilate ? _mm_max_epu8(term, extreme) : _mm_min_epu8(term, extreme);
     }
@@ -100,8 +101,7 @@ void walk(Image<const T> src, Image<T> dst, ImageSize size, const MorphGraySpec&
 
                     const char* value = static_cast<const char*>(spec.values) + 4 * (i * mask.width + j);
                     for (int k = 0; k < count; ++k, value += 4) {
-                        typename Extreme::MaskValue number;
-                        std::memcpy(&number, value, sizeof number);
+                        const auto number = load<typename Extreme::MaskValue>(value);
                         for (int r = 0; r < registers; ++r) extremes[r].fold(pixels + k + r * Extreme::lanes, number);
                     }
                 }

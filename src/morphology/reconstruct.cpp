@@ -6,6 +6,7 @@
 #include <cstring>
 #include <limits>
 
+#include "core/lanes.h"
 #include "core/operand.h"
 
 namespace {
@@ -32,34 +33,31 @@ constexpr T weakest = std::is_integral_v<T> ? (lesser ? Limits::max() : Limits::
 // Backward, zeros would get other signs: from the first zero on a row of floats goes pixel by pixel.
 template <bool erode, bool backward, class T>
 [[gnu::noinline]] bool runAlong(const T* source, const T* mask, T* row, ptrdiff_t width) {
-    typedef T Vector __attribute__((vector_size(16)));
-    using Lanes = decltype(Vector{} != Vector{});
+    using Vector = Lanes<T>;
+    using Integers = decltype(Vector{} != Vector{});
     constexpr int count = 16 / sizeof(T), last = backward ? 0 : count - 1;
     constexpr bool isFloat = std::is_floating_point_v<T>;
 
     const auto spread = [](auto a, auto b) { return extreme<erode>(a, b); };
     const auto bound = [](auto a, auto b) { return extreme<!erode>(a, b); };
     const auto splat = [](T value) { return value - Vector{}; };
-    const auto any = [](Lanes lanes) { return _mm_movemask_epi8((__m128i)lanes) != 0; };
-    Lanes lane;
+    const auto any = [](Integers lanes) { return _mm_movemask_epi8((__m128i)lanes) != 0; };
+    Integers lane;
     for (int i = 0; i < count; ++i) lane[i] = i;
-    const auto before = [&](Vector lanes, T outside, Lanes distance) {
+    const auto before = [&](Vector lanes, T outside, Integers distance) {
         return backward ? __builtin_shuffle(lanes, splat(outside), lane + distance)
                         : __builtin_shuffle(splat(outside), lanes, lane - distance + count);
     };
 
     Vector carried = splat(weakest<erode, T>);
-    Lanes differs = {};
+    Integers differs = {};
     ptrdiff_t done = 0;
     for (; done + count <= width; done += count) {
         const ptrdiff_t x = backward ? width - count - done : done;
-        Vector limit, value, old;
-        memcpy(&limit, mask + x, sizeof limit);
-        memcpy(&value, source + x, sizeof value);
-        memcpy(&old, row + x, sizeof old);
-        limit = spread(limit, splat(weakest<erode, T>));
-        value = bound(value, limit);
-        Lanes distance = Lanes{} + 1;
+        const Vector old = load<Vector>(row + x);
+        Vector limit = spread(load<Vector>(mask + x), splat(weakest<erode, T>));
+        Vector value = bound(load<Vector>(source + x), limit);
+        Integers distance = Integers{} + 1;
 #pragma GCC unroll 4
         for (int joined = 1; joined < count; joined *= 2, distance *= 2) {
             value = spread(bound(before(value, weakest<erode, T>, distance), limit), value);
@@ -69,8 +67,8 @@ template <bool erode, bool backward, class T>
         if (backward && isFloat && any(result == Vector{})) break;
         memcpy(row + x, &result, sizeof result);
         differs |= result != old;
-        // Either way the last result; floats, with their slower operations, needn't wait for all of it.
-        carried = isFloat ? spread(bound(carried, splat(limit[last])), splat(value[last])) : splat(result[last]);
+        // Either way the last result; doubles needn't wait for all of it.
+        carried = sizeof(T) == 8 ? spread(bound(carried, splat(limit[last])), splat(value[last])) : splat(result[last]);
     }
 
     bool changed = any(differs);
