@@ -2,9 +2,9 @@
  * filters; corners, edges and lines; statistics; pyramids; geometry and motion; distances and inpainting; segmentation.
  *
  * IMAGES   An image is a pointer to the first pixel of the region to work on, and a step: the distance in bytes between
- * the starts of two rows, at least a row long and a multiple of the element size (an element is one channel's value).
- * The region's size (roiSize, in pixels) follows. Channels lie side by side in a pixel. Images, specifications and
- * buffers may start at any address.
+ * the starts of two rows, at least a row long (not every function refuses less) and a multiple of the element size; an
+ * element is one channel's value. The region's size (roiSize, in pixels) follows. Channels lie side by side in a pixel.
+ * Images, specifications and buffers may start at any address; some float results change in their last bits with it.
  *
  * NAMES    vemiErodeBorder_8u_C3R: elements of 8 bits, unsigned (s is signed, f float), and 3 channels. A second type
  * is the destination's. C3C works on one channel of three, `coi`. R works on a region, I in place, M with a mask: an
@@ -22,8 +22,8 @@
  *     vemiFilterGaussianBorder_8u_C1R(src, srcStep, dst, dstStep, size, 0, spec, buffer);
  *
  * Sizes and specifications hold for the region that you named and for smaller ones. Larger regions may overrun the
- * memory: few functions can tell. Don't move or copy an initialised specification. A work buffer carries nothing from
- * call to call.
+ * memory: few functions can tell. Init copies the masks, taps and other data that it is given. Don't move or copy an
+ * initialised specification. A work buffer carries nothing from call to call.
  *
  * BORDERS  Filters need pixels beyond the region. A BorderType says what stands there; not every function takes every
  * kind. Where the region is part of a larger image, add BorderInMemoryLeft, ...Top and so on for the sides on which its
@@ -460,10 +460,10 @@ VEMCV_STATUS vemiErode_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, int32_t sr
                                 const uint8_t* pBorderValue, const ErodeDilateSpecL* pSpec, uint8_t* pBuffer);
 
 /* Opening (erosion, then dilation with the mask turned by 180 degrees), closing (the reverse order), top-hat (source
- * minus opening), black-hat (closing minus source) and gradient (dilation minus erosion). Masks and 1u images are as
- * above. Pixels in memory count in the first step only; in the second the border's kind applies on all sides, so the
- * forms with _L are better for parts of an image. The gradient takes no BorderNeutral. Works in place, except for the
- * gradients of 16s and 1u. */
+ * minus opening), black-hat (closing minus source) and gradient (dilation minus erosion). Hats stop at 0, except those
+ * of 16s. Masks and 1u images are as above. Pixels in memory count in the first step only; in the second the border's
+ * kind applies on all sides, so the forms with _L are better for parts of an image. The gradient takes no
+ * BorderNeutral. Works in place, except for the gradients of 16s and 1u. */
 VEMCV_STATUS vemiMorphAdvGetSize_16s_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
                                          int32_t* pBufferSize);
 VEMCV_STATUS vemiMorphAdvGetSize_16u_C1R(ImageSize roiSize, ImageSize maskSize, int32_t* pSpecSize,
@@ -642,7 +642,8 @@ VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep
 
 /* The same with one specification for all types; type and channels only matter to the sizes. On sides in memory the
  * result is that of an image that goes on there, and pixels are read up to twice as far as the mask reaches. The
- * gradient takes BorderNeutral, and its erosion turns the mask. */
+ * gradient takes BorderNeutral, and its erosion turns the mask. Hats stop at 0 unless vemiMorphSetMode says otherwise.
+ * */
 VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
                                     int32_t* pSpecSize);
 VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -1398,8 +1399,9 @@ VEMCV_STATUS vemiHoughProbLine_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, I
 
 /* ================ Statistics ================ */
 
-/* Mean and standard deviation (over n pixels, not n - 1). The outputs of Mean_StdDev may be null. A mask that selects
- * nothing gives 0 and StatusOk. */
+/* Mean and standard deviation (over n pixels, not n - 1). The outputs of Mean_StdDev may be null. Means of 32f carry 5
+ * digits; those of Mean_StdDev 4, and only 2 in rows of a million pixels. A mask that selects nothing gives 0 and
+ * StatusOk. */
 VEMCV_STATUS vemiMean_16u_C1MR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
                                ImageSize roiSize, double* pMean);
 VEMCV_STATUS vemiMean_16u_C3CMR(const uint16_t* pSrc, int32_t srcStep, const uint8_t* pMask, int32_t maskStep,
@@ -1638,9 +1640,10 @@ VEMCV_STATUS vemiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcSte
 
 /* The standard deviation in a window at each pixel, from both tables of SqrIntegral: 32f takes those of 8u32f64f,
  * 32s32f of 8u32s64f, 32s of 8u32s. The window of pixel (i, j) begins at (i + rect.x, j + rect.y), so for a picture of
- * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). 32f and 32s32f lose
- * digits as the tables' entries grow, and small deviations with them; 32s doesn't (scaleFactor -8 gives 256ths), even
- * where its tables have wrapped around. */
+ * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). 32f is exact in
+ * pictures up to some 256 x 256 pixels, 32s32f up to 16 x 16. In larger ones small deviations drown: a true 0.5 may
+ * read 4 in one 400 wide, 16 in one 1600 wide. Take 32s there (scaleFactor -8 gives 256ths); it stays exact even where
+ * its tables have wrapped around. */
 VEMCV_STATUS vemiRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                     float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1651,8 +1654,10 @@ VEMCV_STATUS vemiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, con
 
 /* The same from the tables of TiltedSqrIntegral. The window begins at entry x = i + rect.x - rect.y, y = j + rect.x +
  * rect.y of the tilted table, with m = rect.width and n = rect.height as above; so rect.x is at least rect.y +
- * rect.height. Rows of both tables must have room for roiSize.width + rect.x + rect.y + rect.width + rect.height - 1
- * entries. */
+ * rect.height. For a picture of w x h pixels roiSize is at most (w + 1 - rect.x + rect.y - rect.width) x (h + 2 -
+ * rect.x - rect.y - rect.width - rect.height). Rows of both tables must have room for roiSize.width + rect.x + rect.y +
+ * rect.width + rect.height - 1 entries, often more than the w + 2 that are used: give them a longer step. 32s32f keeps
+ * small deviations here. */
 VEMCV_STATUS vemiTiltedRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                           float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiTiltedRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
