@@ -1,8 +1,11 @@
 // One gradient value from the three channels of a colour image.
+#include <smmintrin.h>
+
 #include <algorithm>
 #include <cmath>
 
 #include "core/float_control.h"
+#include "core/lanes.h"
 #include "core/operand.h"
 #include "core/rounding.h"
 #include "core/vector_math.h"
@@ -25,35 +28,52 @@ uint8_t mean(uint8_t a, uint8_t b, uint8_t c) {  // (a + b + c + 1) / 3
 uint16_t mean(uint16_t a, uint16_t b, uint16_t c) { return ((a + b + c) * 5461u + 8192) >> 14; }
 float mean(float a, float b, float c) { return std::fabs(a) + std::fabs(b) + std::fabs(c); }
 
-float sumOfSquares(uint8_t a, uint8_t b, uint8_t c) { return static_cast<float>(a * a + b * b + c * c); }
-float sumOfSquares(float a, float b, float c) { return a * a + b * b + c * c; }
-float sumOfSquares(uint16_t a, uint16_t b, uint16_t c) {  // 34 bits, rounded once
-    const double x = a, y = b, z = c;
-    return static_cast<float>(x * x + y * y + z * z);
-}
-
 template <class T>
 void mapPixels(size_t count, auto operation, const T* src, auto* dst) {
     for (size_t x = 0; x < count; ++x) dst[x] = operation(src[3 * x], src[3 * x + 1], src[3 * x + 2]);
 }
 
-template <class T>
-void rootMeanSquares(size_t count, const T* src, T* dst) {
-    const auto meanSquare = [](T a, T b, T c) { return sumOfSquares(a, b, c) / 3.0f; };
-    if constexpr (std::is_same_v<T, float>) {
-        mapPixels(count, meanSquare, src, dst);
-        squareRoots(dst, dst, count);
-    } else {
-        constexpr size_t most = 256;
-        alignas(16) float piece[most];
-        for (size_t done = 0; done < count; done += most) {
-            const size_t n = std::min(most, count - done);
-            mapPixels(n, meanSquare, src + 3 * done, piece);
-            squareRoots(piece, piece, n);
-            const FloatControl nearest(FloatControl::rounding, 0);
-            roundRow(piece, n, dst + done);
-        }
+void rootMeanSquares(size_t count, const float* src, float* dst) {
+    mapPixels(
+        count, [](float a, float b, float c) { return (a * a + b * b + c * c) / 3.0f; }, src, dst);
+    squareRoots(dst, dst, count);
+}
+
+void rootMeanSquares(size_t count, const uint16_t* src, uint16_t* dst) {
+    const auto meanSquare = [](double a, double b, double c) {  // of a sum of 34 bits, rounded once
+        return static_cast<float>(a * a + b * b + c * c) / 3.0f;
+    };
+    constexpr size_t most = 256;
+    alignas(16) float piece[most];
+    for (size_t done = 0; done < count; done += most) {
+        const size_t n = std::min(most, count - done);
+        mapPixels(n, meanSquare, src + 3 * done, piece);
+        squareRoots(piece, piece, n);
+        const FloatControl nearest(FloatControl::rounding, 0);
+        roundRow(piece, n, dst + done);
     }
+}
+
+// No root of bytes lies so close to a half that the last digits or the rounding mode could matter.
+void rootMeanSquares(size_t count, const uint8_t* src, uint8_t* dst) {
+    constexpr float third = 1 / 3.0f;
+    size_t x = 0;
+    // Four pixels from sixteen bytes: the compiler's own way to part the channels takes 1.7 times as long.
+    for (; 3 * (count - x) >= 16; x += 4) {
+        const __m128i pixels = load<__m128i>(src + 3 * x);
+        const __m128i ab =
+            _mm_shuffle_epi8(pixels, _mm_setr_epi8(0, -1, 1, -1, 3, -1, 4, -1, 6, -1, 7, -1, 9, -1, 10, -1));
+        const __m128i c =
+            _mm_shuffle_epi8(pixels, _mm_setr_epi8(2, -1, -1, -1, 5, -1, -1, -1, 8, -1, -1, -1, 11, -1, -1, -1));
+        const __m128i sums = _mm_add_epi32(_mm_madd_epi16(ab, ab), _mm_madd_epi16(c, c));
+        const __m128 roots = _mm_sqrt_ps(_mm_cvtepi32_ps(sums) * third);
+        const __m128i nearest = _mm_cvttps_epi32(roots + 0.5f);
+        _mm_storeu_si32(dst + x, _mm_shuffle_epi8(nearest, _mm_set1_epi32(0x0C080400)));
+    }
+    const auto root = [](int a, int b, int c) {
+        return static_cast<uint8_t>(static_cast<int>(std::sqrt((a * a + b * b + c * c) * third) + 0.5f));
+    };
+    mapPixels(count - x, root, src + 3 * x, dst + x);
 }
 
 template <class T>

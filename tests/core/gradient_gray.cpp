@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "support/guarded.h"
 #include "vemcv.h"
 
 namespace {
@@ -50,13 +51,24 @@ TEST(GradientColorToGray, ReducesThreeChannels) {
                                                           {2, 3, 4, 0, std::sqrt(25 / 3.0f)}});
 }
 
-TEST(GradientColorToGray, HandlesRowsLongerThanOnePiece) {
-    constexpr int n = 300;
-    std::vector<uint8_t> src(3 * n), dst(n + 1, 77);
-    for (int i = 0; i < n; ++i) src[3 * i] = src[3 * i + 1] = src[3 * i + 2] = i % 251;
-    ASSERT_EQ(vemiGradientColorToGray_8u_C3C1R(src.data(), 3 * n, dst.data(), n, {n, 1}, 2), StatusOk);
-    for (int i = 0; i < n; ++i) ASSERT_EQ(dst[i], i % 251);
-    EXPECT_EQ(dst[n], 77);
+template <class T>
+void expectRoots(auto function, int width) {
+    SCOPED_TRACE(width);
+    const GuardedImage<T> src(width, 1, 3), dst(width, 1);
+    src.randomize(width, 0, 255);
+    ASSERT_EQ(function(src.data(), src.step(), dst.data(), dst.step(), {width, 1}, 2), StatusOk);
+    for (int x = 0; x < width; ++x) {
+        const T* const pixel = &src.at(x, 0);
+        ASSERT_EQ(dst.at(x, 0), std::lround(std::hypot(pixel[0], pixel[1], pixel[2]) / std::sqrt(3.0))) << x;
+    }
+    EXPECT_TRUE(dst.paddingIntact());
+}
+
+TEST(GradientColorToGray, TakesRootsInRowsOfAnyWidth) {
+    for (int width : {4, 5, 6, 11, 300}) {
+        expectRoots<uint8_t>(vemiGradientColorToGray_8u_C3C1R, width);
+        expectRoots<uint16_t>(vemiGradientColorToGray_16u_C3C1R, width);
+    }
 }
 
 TEST(GradientColorToGray, TestsTheNormLast) {
