@@ -148,29 +148,53 @@ struct Filter16s : Arguments<int16_t> {
 // The sums are exact: in 32 bits while the taps allow it, else in double.
 struct Filter16u : Arguments<uint16_t> {
     float scale = 1.0f / divisor;
-    bool narrow = std::accumulate(kernel, kernel + taps, int64_t{0}) <= 32768;
+    int64_t weight = std::accumulate(kernel, kernel + taps, int64_t{0});
 
     void operator()(const uint16_t* const* rows, uint16_t* dst, size_t width, int) const {
-        size_t x = narrow ? sumIntegers(rows, dst, width) : sumDoubles(rows, dst, width);
+        size_t x = 0;
+        if (weight <= 32768) {
+            x = sumIntegers<2>(rows, x, width, dst);
+            x = sumIntegers<1>(rows, x, width, dst);
+        } else {
+            x = sumDoubles(rows, dst, width);
+        }
         for (; x < width; ++x) {
             const double sum = sumColumn(rows, x, kernel, taps, [](double p, double k) { return k * p; });
             dst[x] = rounded<uint16_t>(static_cast<float>(sum) * scale);
         }
     }
 
-    size_t sumIntegers(const uint16_t* const* rows, uint16_t* dst, size_t width) const {
-        return sumGroups<4>(
-            rows, 0, width, kernel, taps,
-            [](const uint16_t* row, uint16_t k, int i) {
-                const __m128i eight = loadShorts(row + i / 2 * 8), tap = _mm_set1_epi16(k);
-                const __m128i low = _mm_mullo_epi16(eight, tap), high = _mm_mulhi_epu16(eight, tap);
-                return Integers(i % 2 ? _mm_unpackhi_epi16(low, high) : _mm_unpacklo_epi16(low, high));
-            },
-            [this, dst](size_t x, const Integers(&sums)[4]) {
-                const auto scaled = [&](int i) { return Floats(_mm_cvtepi32_ps(__m128i(sums[i]))) * scale; };
-                store(dst + x, roundedWords<uint16_t>(scaled(0), scaled(1)));
-                store(dst + x + 8, roundedWords<uint16_t>(scaled(2), scaled(3)));
-            });
+    // Two rows at a time. The processor multiplies signed numbers, so the factors are -tap and 32767 - pixel, and the
+    // sums begin with what that takes away.
+    template <int eights>
+    size_t sumIntegers(const uint16_t* const* rows, size_t x, size_t width, uint16_t* dst) const {
+        const __m128i highest = _mm_set1_epi16(INT16_MAX);
+        const auto load = [&](const uint16_t* row, int i) {
+            __m128i pixels = loadShorts(row + x + 8 * i);
+            asm("pxor %1, %0" : "+x"(pixels) : "m"(highest));  // in a register it would displace a sum
+            return pixels;
+        };
+        for (; x + 8 * eights <= width; x += 8 * eights) {
+            Integers low[eights], high[eights];
+            for (int i = 0; i < eights; ++i) low[i] = high[i] = Integers{} + static_cast<int>(INT16_MAX * weight);
+            const auto add = [&](const uint16_t* row, const uint16_t* next, __m128i pair) {
+                pair = _mm_shuffle_epi32(_mm_sign_epi16(pair, _mm_set1_epi16(-1)), 0);
+                for (int i = 0; i < eights; ++i) {
+                    const __m128i a = load(row, i), b = load(next, i);
+                    low[i] += Integers(_mm_madd_epi16(_mm_unpacklo_epi16(a, b), pair));
+                    high[i] += Integers(_mm_madd_epi16(_mm_unpackhi_epi16(a, b), pair));
+                }
+            };
+            if (taps % 2) add(rows[0], rows[0], _mm_cvtsi32_si128(kernel[0]));
+            for (int j = taps % 2; j < taps; j += 2) add(rows[j], rows[j + 1], _mm_loadu_si32(kernel + j));
+            const auto scaled = [this](Integers sums) {
+                return _mm_cvtps_epi32(Floats(_mm_cvtepi32_ps(__m128i(sums))) * scale);
+            };
+            for (int i = 0; i < eights; ++i) {
+                store(dst + x + 8 * i, _mm_packus_epi32(scaled(low[i]), scaled(high[i])));
+            }
+        }
+        return x;
     }
 
     size_t sumDoubles(const uint16_t* const* rows, uint16_t* dst, size_t width) const {
