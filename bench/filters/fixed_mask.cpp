@@ -11,13 +11,10 @@ static auto fixedMask(Status(VEMCV_CALL* filter)(const Src*, int32_t, Dst*, int3
     };
 }
 
-#define BOTH(name, types)                                                                                            \
-    {#name "_" #types "/3x3",                                                                                        \
-     fixedMask(vemiFilter##name##Border_##types##_C1R, vemiFilter##name##GetBufferSize_##types##_C1R, MaskSize3x3)}, \
-    {                                                                                                                \
-#name "_" #types "/5x5", fixedMask(vemiFilter##name##Border_##types##_C1R,                                   \
-                                           vemiFilter##name##GetBufferSize_##types##_C1R, MaskSize5x5)               \
-    }
+#define WITH_MASK(name, types, size)                                                      \
+    Measure(#name "_" #types "/" #size, fixedMask(vemiFilter##name##Border_##types##_C1R, \
+                                                  vemiFilter##name##GetBufferSize_##types##_C1R, MaskSize##size))
+#define BOTH(name, types) WITH_MASK(name, types, 3x3), WITH_MASK(name, types, 5x5)
 
 static const Measure fixedMasks[] = {
     BOTH(Laplacian, 32f),   BOTH(Lowpass, 32f), BOTH(SobelCross, 32f),

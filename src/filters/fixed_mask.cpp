@@ -211,9 +211,12 @@ struct Lowpass5 {
     static constexpr auto inOrder = [](auto a, auto b, auto c, auto d, auto e) { return a + b + c + d + e; };
 };
 
+template <class Src>
+using SumOf = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
+
 template <class Mask, class Src, class Dst>
 void filter(Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border, Src value, uint8_t* pBuffer) {
-    using Sum = std::conditional_t<std::is_same_v<Src, float>, float, int16_t>;
+    using Sum = SumOf<Src>;
     constexpr int radius = Mask::radius, rows = 2 * radius + 1;
     const size_t plane = planeLength<Sum>(size.width), step = std::size(Mask::tapSums) * plane * sizeof(Sum);
 
@@ -250,43 +253,36 @@ Status checkAndFilter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstSt
     return StatusOk;
 }
 
-// Room for 2 taps + 15 rows of `pixelBytes` a pixel, for `pointerBytes` a tap and `rest`, and for both pipelines.
-Status bufferSize(ImageSize size, MaskSizeCode mask, int32_t* pSize, DataTypeCode source, int pixelBytes,
-                  int pointerBytes, int rest) {
+// Room for 2 taps + 15 rows of sums, for 12 bytes a tap and plane, for both pipelines and for `rest`.
+template <class Mask, class Src>
+Status bufferSize(ImageSize size, MaskSizeCode mask, int rest, int32_t* pSize) {
     if (Status status = firstOf({nonNull(pSize), positive(size), knownMask(mask)})) return status;
+    using Sum = SumOf<Src>;
+    constexpr int planes = std::size(Mask::tapSums), pixelBytes = sizeof(Sum);
     const int taps = mask == MaskSize3x3 ? 3 : 5;
-    const DataTypeCode sums = source == DataType8u ? DataType16s : source;
-    const int64_t width = (int64_t{size.width} + 15) & ~15;
-    return storeSize(width * pixelBytes * (2 * taps + 15) + pointerBytes * taps + rest +
-                         rowPipelineSize(source, 1, taps) + columnPipelineSize(sums, 1, size.width),
+    return storeSize(planes * (roundUp(size.width, 16) * pixelBytes * (2 * taps + 15) + 12 * taps) +
+                         rowPipelineSize(typeOf<Src>, 1, taps) + columnPipelineSize(typeOf<Sum>, 1, size.width) + rest,
                      pSize);
 }
 
 }  // namespace
 
-#define FILTER(name, types, Src, Dst)                                                                                 \
+// The last argument is for the size of the work buffer.
+#define FILTER(name, types, Src, Dst, rest)                                                                           \
+    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask,                       \
+                                                               int32_t* pBufferSize) {                                \
+        return bufferSize<name##5, Src>(roiSize, mask, rest, pBufferSize);                                            \
+    }                                                                                                                 \
     VEMCV_STATUS vemiFilter##name##Border_##types##_C1R(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, \
                                                         ImageSize roiSize, int32_t mask, int32_t borderType,          \
                                                         Src borderValue, uint8_t* pBuffer) {                          \
         return checkAndFilter<name##3, name##5>(pSrc, srcStep, pDst, dstStep, roiSize, mask, borderType, borderValue, \
                                                 pBuffer);                                                             \
     }
-#define SIZE(name, types, ...)                                                                  \
-    VEMCV_STATUS vemiFilter##name##GetBufferSize_##types##_C1R(ImageSize roiSize, int32_t mask, \
-                                                               int32_t* pBufferSize) {          \
-        return bufferSize(roiSize, mask, pBufferSize, __VA_ARGS__);                             \
-    }
 
-FILTER(Laplacian, 32f, float, float)
-FILTER(Laplacian, 8u16s, uint8_t, int16_t)
-FILTER(Lowpass, 32f, float, float)
-FILTER(Lowpass, 8u, uint8_t, uint8_t)
-FILTER(SobelCross, 32f, float, float)
-FILTER(SobelCross, 8u16s, uint8_t, int16_t)
-
-SIZE(Laplacian, 32f, DataType32f, 8, 24, 336)
-SIZE(Laplacian, 8u16s, DataType8u, 4, 24, 336)
-SIZE(Lowpass, 32f, DataType32f, 4, 12, 184)
-SIZE(Lowpass, 8u, DataType8u, 2, 12, 248)
-SIZE(SobelCross, 32f, DataType32f, 4, 12, 248)
-SIZE(SobelCross, 8u16s, DataType8u, 2, 12, 248)
+FILTER(Laplacian, 32f, float, float, 336)
+FILTER(Laplacian, 8u16s, uint8_t, int16_t, 336)
+FILTER(Lowpass, 32f, float, float, 184)
+FILTER(Lowpass, 8u, uint8_t, uint8_t, 248)
+FILTER(SobelCross, 32f, float, float, 248)
+FILTER(SobelCross, 8u16s, uint8_t, int16_t, 248)

@@ -34,7 +34,8 @@ void walk(const uint8_t* pixels, int from, int to, auto make) {
     const auto makeEight = [=](int i) { make(i, [=](int j) { return EightShorts{loadShorts(pixels + i + j)}; }); };
     const int last = to - 8;
     if (last >= from) {
-        // Groups that begin at multiples of eight are soon read as such; the first and the last may overlap others.
+        // Sums go to rows that begin at a cache line: groups at multiples of eight never straddle two, which would slow
+        // down the Laplacian of large images. The first and the last group may overlap others.
         makeEight(from);
         for (int i = (from | 7) + 1; i < last; i += 8) makeEight(i);
         return makeEight(last);
