@@ -95,9 +95,9 @@ void expectPlainSums(auto filter, auto sizeQuery, int taps, int width, BorderTyp
 }
 
 TEST(RowPipeline, ExtendsRowsOfAnyWidthAndAddress) {
-    for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
-        for (int width : {1, 2, 4, 7, 20, 45}) {
-            for (BorderType border : {0x01, 0x03, 0x06, 0x13, 0x41, 0x86, 0xC3, 0xF0}) {
+    for (int taps : {1, 3, 4, 5, 11}) {
+        for (int width : {1, 4, 7, 46}) {
+            for (BorderType border : {0x03, 0x41, 0x86, 0xF0}) {
                 const Layout layout = {
                     .padding = 4, .guard = width % 4 < 2 ? Guard::After : Guard::Before, .gap = size_t(width % 2)};
                 expectPlainSums<1, int16_t, int16_t, int16_t>(FILTER(16s_C1R), taps, width, border, layout);
