@@ -5,6 +5,7 @@
 #include <iterator>
 #include <numeric>
 
+#include "core/lanes.h"
 #include "core/operand.h"
 #include "filters/eight_floats.h"
 #include "filters/pipeline_sizes.h"
@@ -12,10 +13,10 @@
 
 namespace {
 
-using Floats = float __attribute__((vector_size(16)));
-using Doubles = double __attribute__((vector_size(16)));
-using Integers = int32_t __attribute__((vector_size(16)));
-using Words = uint16_t __attribute__((vector_size(16)));
+using Floats = Lanes<float>;
+using Doubles = Lanes<double>;
+using Integers = Lanes<int32_t>;
+using Words = Lanes<uint16_t>;
 
 __m128i loadHalf(const void* p) { return _mm_loadl_epi64(static_cast<const __m128i*>(p)); }
 
@@ -187,7 +188,7 @@ struct Filter16u : Arguments<uint16_t> {
             };
             if (taps % 2) add(rows[0], rows[0], _mm_cvtsi32_si128(kernel[0]));
             for (int j = taps % 2; j < taps; j += 2) add(rows[j], rows[j + 1], _mm_loadu_si32(kernel + j));
-            const auto scaled = [this](Integers sums) {
+            const auto scaled = [this](Integers sums) {  // below 2^31 before and after
                 return _mm_cvtps_epi32(Floats(_mm_cvtepi32_ps(__m128i(sums))) * scale);
             };
             for (int i = 0; i < eights; ++i) {
