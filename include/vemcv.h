@@ -278,7 +278,9 @@ VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcSt
                                               ImageSize roiSize, ColorToGrayNorm norm);
 
 /* Where the silhouette is nonzero, the history becomes the timestamp; elsewhere, what is older than timestamp -
- * duration becomes 0. Any unit of time will do. Start with a history of zeros. */
+ * duration becomes 0. Any unit of time will do. Start with a history of zeros and timestamps well above 0. In a copy of
+ * the history, a Grad flood fill from a pixel that has the timestamp, with both differences 1.5 times the time between
+ * frames, paints the region that moved. */
 VEMCV_STATUS vemiUpdateMotionHistory_16u32f_C1IR(const uint16_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                  int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t silhStep, float* pMHI, int32_t mhiStep,
