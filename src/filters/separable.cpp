@@ -108,16 +108,15 @@ struct MixedPasses : FloatPasses<channels, int16_t, uint8_t, Dst> {
 
 template <class Src, class Dst>
 void filterImage(const auto& passes, Image<const Src> src, Image<Dst> dst, ImageSize size, BorderType border,
-                 const Src* value, const SeparableSpec& spec, int channels, uint8_t* buffer) {
+                 const Src* value, const SeparableSpec& spec, int channels, WorkArea memory) {
     using Sum = typename std::decay_t<decltype(passes)>::Sum;
     const int rowTaps = spec.rowTaps, columnTaps = spec.columnTaps;
 
-    // The work buffer holds the rows of a window, the taps of a row and the ring, whose rows have room for extended
-    // rows of floats.
-    const auto window = alignUp<const Sum*>(buffer, sizeof(float));
-    const size_t step = (size.width + rowTaps - 1) * channels * sizeof(float);
-    const RowRing<Sum> ring{reinterpret_cast<char*>(window + columnTaps) + rowTaps * sizeof(float), step, window,
-                            (columnTaps - 1) / 2, columnTaps / 2};
+    // The rows of the ring have room for extended rows of floats. Integers need less, and keep to multiples of 16.
+    const size_t room = (size.width + rowTaps - 1) * channels * sizeof(float);
+    const size_t step = std::is_integral_v<Sum> ? room & ~15 : room;
+    const auto window = memory.take<const Sum*>(columnTaps);
+    const RowRing<Sum> ring{memory.take<char>(step * columnTaps), step, window, (columnTaps - 1) / 2, columnTaps / 2};
 
     // A mirror on one side of a row reaches the real pixels in memory on the other, one of a column does not.
     const Axis x = rowAxis(size.width, rowTaps / 2, rowTaps / 2, border), y = columnAxis(size.height, 0, 0, border);
@@ -145,12 +144,13 @@ Status filter(const Src* pSrc, int32_t srcStep, Dst* pDst, int32_t dstStep, Imag
     std::memcpy(&spec, pSpec, sizeof spec);
     if (spec.isFloat != std::is_same_v<Tap, float>) return StatusBadArgument;
     const Taps<Tap> taps{reinterpret_cast<const uint8_t*>(pSpec) + SeparableSpec::headerSize};
+    WorkArea memory(pBuffer);
+    float* const weights = memory.take<float>(spec.rowTaps);
     const auto run = [&](const auto& passes) {
         filterImage(passes, Image{pSrc, srcStep}, Image{pDst, dstStep}, size, border, pBorderValue, spec, channels,
-                    pBuffer);
+                    memory);
         return StatusOk;
     };
-    float* const weights = reinterpret_cast<float*>(alignUp<float*>(pBuffer, sizeof(float)) + spec.columnTaps);
     const FloatPasses<channels, Tap, Src, Dst> floats(spec, taps, size.width, weights);
     if constexpr (sizeof(Src) == 1) {
         const ByteRows<channels> rows{{taps, spec.rowTaps}, spec.rowTaps, size.width};
@@ -187,7 +187,8 @@ VEMCV_STATUS vemiFilterSeparableGetBufferSize_L(ImageSize roiSize, ImageSize ker
     }
     const int64_t rowTaps = kernelSize.width, columnTaps = kernelSize.height;
     const int64_t ring = std::min<int64_t>((roiSize.width + rowTaps - 1) * columnTaps, INT32_MAX);
-    return storeSize(4 * ((tapSize(kernelType) * rowTaps + ring) * numChannels + columnTaps) + 64, pBufferSize);
+    return storeSize(4 * (tapSize(kernelType) * rowTaps + ring) * numChannels + int{sizeof(void*)} * columnTaps + 64,
+                     pBufferSize);
 }
 
 VEMCV_STATUS vemiFilterSeparableGetBufferSize(ImageSize roiSize, ImageSize kernelSize, int32_t dataType,
