@@ -40,6 +40,24 @@ void withCount(int count, auto use) {
     };
     if (!(isOne(std::integral_constant<int, few>{}) || ...)) use(count);
 }
+
+// The kernels of Sobel filters are constants as a whole, so that additions take the place of their products.
+template <int... values>
+struct KnownTaps : std::integral_constant<int, sizeof...(values)> {
+    static constexpr int known[] = {values...};
+};
+
+template <int... few>
+void withTaps(const IntegerTaps& kernel, auto use) {
+    const auto isKnown = [&]<int... values>(KnownTaps<values...> taps) {
+        int j = 0;
+        if (kernel.count != taps || !((kernel.taps[j++].value == values) && ...)) return false;
+        use(taps);
+        return true;
+    };
+    if (!isKnown(KnownTaps<1, 2, 1>()) && !isKnown(KnownTaps<-1, 1>())) withCount<few...>(kernel.count, use);
+}
+
 template <int count>
 void repeat(std::integral_constant<int, count>, auto make) {
     for (int j = 0; j < count; ++j) make(j);
@@ -90,7 +108,9 @@ template <class Count>
     __m128i taps[IntegerTaps::most];
     for (int j = 0; j < count; ++j) {
         lines[j] = line(kernel.taps[j].place);
-        taps[j] = _mm_set1_epi16(kernel.taps[j].value);
+        int value = kernel.taps[j].value;
+        if constexpr (requires { count.known; }) value = count.known[j];
+        taps[j] = _mm_set1_epi16(value);
     }
     inGroups<8>(elements, [&](int i) {
         __m128i sum{};

@@ -20,7 +20,7 @@ struct ByteRows {
     void sum(const uint8_t* pixels, const Axis& x, const uint8_t* value, uint8_t* extended, int16_t* sums) const {
         extendRow<uint8_t, channels>(pixels, x, -((tapCount - 1) / 2), width + tapCount / 2, value, extended);
         const auto line = [=](int j) { return extended + j * channels; };
-        withCount<1, 2, 3>((taps.count + 1) / 2, [&](auto pairs) {
+        withCount<1, 2, 3, 4>((taps.count + 1) / 2, [&](auto pairs) {
             sumPairs<uint8_t>(pairs, taps, line, width * channels, [=](int i, __m128i low, __m128i high) {
                 store(sums + i, low);
                 store(sums + i + 8, high);
@@ -57,7 +57,7 @@ struct IntegerPasses {
         const __m128i shift = _mm_cvtsi32_si128(2 * __builtin_ctz(divisor));
         const auto line = [=](int j) { return window[j]; };
         if (divisor == 1 ? largest <= INT16_MAX : rows.taps.lowest + columnTaps.lowest == 0 && largest <= UINT16_MAX) {
-            return withCount<1, 2, 3, 5>(columnTaps.count, [&](auto taps) {
+            return withTaps<1, 2, 3, 4, 5>(columnTaps, [&](auto taps) {
                 sumShorts(taps, columnTaps, line, count,
                           [=](int i, __m128i sums) { storeEight(dst + i, _mm_srl_epi16(sums, shift)); });
             });
@@ -65,7 +65,7 @@ struct IntegerPasses {
         const auto divided = [=](__m128i sums) {  // towards zero
             return _mm_sign_epi32(_mm_srl_epi32(_mm_abs_epi32(sums), shift), sums);
         };
-        withCount<1, 2, 3>((columnTaps.count + 1) / 2, [&](auto pairs) {
+        withCount<1, 2, 3, 4>((columnTaps.count + 1) / 2, [&](auto pairs) {
             sumPairs<int16_t>(pairs, columnTaps, line, count, [=](int i, __m128i low, __m128i high) {
                 storeEight(dst + i, _mm_packs_epi32(divided(low), divided(high)));
             });

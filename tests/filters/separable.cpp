@@ -111,7 +111,8 @@ TYPED_TEST(SeparableFilter, EqualsItsModelAlsoInPlace) {
         int divisor;
     } cases[] = {
         {{1, 1}, {9, 3}, BorderConstant, 1},
-        {{3, 3}, {21, 9}, BorderMirror, 4},
+        {{3, 3}, {21, 9}, BorderMirror, 1},
+        {{3, 3}, {34, 3}, BorderConstant, 1},
         {{3, 3}, {1, 1}, BorderConstant, 2},
         {{5, 5}, {22, 7}, BorderConstant, 8},
         {{5, 5}, {2, 3}, BorderMirror, 8},
@@ -135,7 +136,7 @@ TYPED_TEST(SeparableFilter, EqualsItsModelAlsoInPlace) {
                          << ", border " << border << ", channels " << channels);
             typename Filter<TypeParam>::Taps row, column;
             for (int j = 0; j < kernel.width; ++j) row.push_back(j * 5 % 7 - 1);
-            for (int j = 0; j < kernel.height; ++j) column.push_back(j * 3 % 5 - 1);
+            for (int j = 0; j < kernel.height; ++j) column.push_back(size.width % 2 ? 1 + j % 2 : j - 1);
             const Filter<TypeParam> filter(row, column, divisor, channels, size.width);
             const int scale = floatTaps ? 1 : divisor;
 
