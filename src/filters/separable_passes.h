@@ -122,6 +122,10 @@ private:
             if constexpr (scaled) sum = sum * factor;
             if constexpr (std::is_same_v<T, float>) {
                 return sum;
+            } else if constexpr (std::is_same_v<decltype(sum), float>) {
+                float clamped = saturated<T>(sum);
+                asm("" : "+x"(clamped));  // else the compiler converts first: beyond 32 bits that raises an exception
+                return static_cast<T>(static_cast<int>(clamped));
             } else {
                 return truncated<T>(sum);
             }

@@ -343,9 +343,9 @@ TEST(Separable, ReportsTheFirstFaultInItsOrder) {
 TEST(Separable, RestoresTheControlOfDenormalsButKeepsOtherFlags) {
     constexpr unsigned noTraps = 0x1F80, denormalMask = 0x100, denormalFlag = 2, inexactFlag = 0x20;
     const unsigned caller = _mm_getcsr();
-    const auto controlAfter = [&](unsigned control, float pixel) {
-        const Filter<Floats> filter({0.1f}, {1}, 1, 1, 1);
-        float dst;
+    const auto controlAfter = [&](unsigned control, auto pixel, float tap = 0.1f) {
+        const Filter<std::conditional_t<sizeof pixel == 4, Floats, Words>> filter({tap}, {1}, 1, 1, 1);
+        auto dst = pixel;
         _mm_setcsr(control);
         const Status status = filter(&pixel, 4, &dst, 4, {1, 1}, BorderReplicate, &pixel);
         const unsigned after = _mm_getcsr();
@@ -357,6 +357,7 @@ TEST(Separable, RestoresTheControlOfDenormalsButKeepsOtherFlags) {
     EXPECT_EQ(controlAfter(noTraps & ~denormalMask, 0.3f), noTraps & ~denormalMask);
     EXPECT_EQ(controlAfter(noTraps & ~denormalMask, 1e-40f), noTraps & ~denormalMask);
     EXPECT_EQ(controlAfter(noTraps | denormalFlag, 0.3f), noTraps | denormalFlag | inexactFlag);
+    EXPECT_EQ(controlAfter(noTraps, uint16_t{65535}, 65536), noTraps) << "a sum beyond 32 bits";
 }
 
 }  // namespace
