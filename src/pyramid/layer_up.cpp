@@ -256,47 +256,53 @@ void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSi
     }
 }
 
-// Twice the size with the kernel 1 4 6 4 1: 1 6 1 on the pixels and 4 4 between them. Bytes repeat the last pixel
-// beyond the end, floats mirror it.
-template <class T>
-void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const UpMemory<T, 1>& memory) {
-    constexpr bool isFloat = std::is_same_v<T, float>;
-    using Sum = std::conditional_t<isFloat, float, int16_t>;
+// Twice the size with the kernel 1 4 6 4 1: 1 6 1 on the pixels and 4 4 between them. Single bytes repeat the last
+// pixel beyond the end, all others mirror it.
+template <class T, int channels>
+void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize,
+                 const UpMemory<T, channels>& memory) {
+    constexpr bool isFloat = std::is_same_v<T, float>, bytes = sizeof(T) == 1, repeats = bytes && channels == 1;
+    using Sum = std::conditional_t<isFloat, float, std::conditional_t<bytes, uint16_t, uint32_t>>;
+    using P = PixelOf<T, channels>;
     const auto inside = [](int length) {
-        return [=](int i) { return i < 0 ? std::min(1, length - 1) : i < length ? i : length - (isFloat ? 2 : 1); };
+        return [=](int i) {
+            return i < 0 ? std::min(1, length - 1) : i < length ? i : std::max(0, length - (repeats ? 1 : 2));
+        };
     };
-    const int width = srcSize.width;
-    T* const pixels = reinterpret_cast<T*>(memory.extended) + 1;
+    const int width = srcSize.width, values = dstSize.width * channels;
+    P* const extended = memory.extended + 1;
     const Sum* window[3];
-    const size_t step = roundUp(2 * width * sizeof(Sum), 16);
+    const size_t step = roundUp(2 * width * channels * sizeof(Sum), 16);
     char* const rows = reinterpret_cast<char*>(memory.columns);  // from there on nothing else is in use
     const RowRing<Sum> ring{rows, step, window, 1, 1};
 
     const auto spreadRow = [&](int y, Sum* sums) {
-        const T* const row = src.row(y);
-        std::copy_n(row, width, pixels);
-        pixels[-1] = row[inside(width)(-1)];
-        pixels[width] = row[inside(width)(width)];
+        const P* const row = reinterpret_cast<const P*>(src.row(y));
+        std::copy_n(row, width, extended);
+        extended[-1] = row[inside(width)(-1)];
+        extended[width] = row[inside(width)(width)];
+        const T* const pixels = reinterpret_cast<const T*>(extended);
 #pragma GCC ivdep
         for (int x = 0; x < width; ++x) {
-            const Sum before = pixels[x - 1], here = pixels[x], after = pixels[x + 1];
-            sums[2 * x] = here * 6 + before + after;
-            sums[2 * x + 1] = (here + after) * 4;
+            for (int c = 0; c < channels; ++c) {
+                const int i = x * channels + c, to = i + x * channels;
+                const Sum before = pixels[i - channels], here = pixels[i], after = pixels[i + channels];
+                sums[to] = here * 6 + before + after;
+                sums[to + channels] = (here + after) * 4;
+            }
         }
     };
-    const auto onRow = [](Sum above, Sum here, Sum below) -> T {
-        if constexpr (isFloat) return (here * 6 + above + below) * 0.015625f;
-        return static_cast<uint16_t>(above + 6 * here + below + 32) >> 6;
+    const auto toPixel = [](Sum sum, int weight) -> T {
+        if constexpr (isFloat) return sum * (1.0f / weight);
+        return static_cast<Sum>(sum + (bytes ? weight / 2 : 0)) / weight;
     };
-    const auto between = [](Sum here, Sum below) -> T {
-        if constexpr (isFloat) return (here + below) * 0.0625f;
-        return static_cast<uint16_t>(here + below + 8) >> 4;
-    };
+    const auto onRow = [=](Sum above, Sum here, Sum below) { return toPixel(here * 6 + above + below, 64); };
+    const auto between = [=](Sum here, Sum below) { return toPixel(here + below, 16); };
     ring.run(
         srcSize.height, inside(srcSize.height), spreadRow, [](Sum*) {},
         [&](const Sum* const* r, int y) {
-            mapRow(dstSize.width, onRow, dst.row(2 * y), r[0], r[1], r[2]);
-            if (2 * y + 1 < dstSize.height) mapRow(dstSize.width, between, dst.row(2 * y + 1), r[1], r[2]);
+            mapRow(values, onRow, dst.row(2 * y), r[0], r[1], r[2]);
+            if (2 * y + 1 < dstSize.height) mapRow(values, between, dst.row(2 * y + 1), r[1], r[2]);
         });
 }
 
@@ -335,28 +341,26 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
     const Image src{pSrc, srcStep};
     const Image dst{pDst, dstStep};
     const UpMemory<T, channels> memory(pState, srcSize, state.rate, state.kernelSize);
-    if constexpr (channels == 1 && sizeof(T) != 2) {
-        bool binomial = state.binomial;
-        if constexpr (std::is_same_v<T, float>) {
-            constexpr float taps[] = {0.0625f, 0.25f, 0.375f, 0.25f, 0.0625f};
-            binomial = state.kernelSize == 5 && std::equal(taps, taps + 5, static_cast<const float*>(state.kernel));
-            if (binomial && state.rate == 2 && (srcSize.width == 1 || srcSize.height == 1)) {
-                const bool column = srcSize.height > 1;
-                const auto pixel = [&](int i) { return column ? *src.row(i) : src.data[i]; };
-                const auto put = [&](int i, float value) {
-                    for (int n = 0; n < (column ? dstSize.width : dstSize.height); ++n) {
-                        const ImagePoint at = column ? ImagePoint{n, i} : ImagePoint{i, n};
-                        if (at.x < dstSize.width && at.y < dstSize.height) dst.row(at.y)[at.x] = value;
-                    }
-                };
-                spreadLineTwice(std::max(srcSize.width, srcSize.height), pixel, put);
-                return StatusOk;
-            }
-        }
-        if (binomial && state.rate == 2) {
-            spreadTwice(src, srcSize, dst, dstSize, memory);
+    bool binomial = state.binomial;
+    if constexpr (channels == 1 && std::is_same_v<T, float>) {
+        constexpr float taps[] = {0.0625f, 0.25f, 0.375f, 0.25f, 0.0625f};
+        binomial = state.kernelSize == 5 && std::equal(taps, taps + 5, static_cast<const float*>(state.kernel));
+        if (binomial && state.rate == 2 && (srcSize.width == 1 || srcSize.height == 1)) {
+            const bool column = srcSize.height > 1;
+            const auto pixel = [&](int i) { return column ? *src.row(i) : src.data[i]; };
+            const auto put = [&](int i, float value) {
+                for (int n = 0; n < (column ? dstSize.width : dstSize.height); ++n) {
+                    const ImagePoint at = column ? ImagePoint{n, i} : ImagePoint{i, n};
+                    if (at.x < dstSize.width && at.y < dstSize.height) dst.row(at.y)[at.x] = value;
+                }
+            };
+            spreadLineTwice(std::max(srcSize.width, srcSize.height), pixel, put);
             return StatusOk;
         }
+    }
+    if (binomial && state.rate == 2) {
+        spreadTwice(src, srcSize, dst, dstSize, memory);
+        return StatusOk;
     }
     spread(src, srcSize, dst, dstSize, state, memory);
     return StatusOk;
