@@ -178,8 +178,8 @@ struct Format<uint8_t> {
         return static_cast<int>(static_cast<uint32_t>(value) * static_cast<int>(weight));
     }
     static uint8_t pixel(int sum, float reciprocal) {
-        const int value = static_cast<int>(static_cast<float>(sum) * reciprocal + 0x1p21f) >> 22;
-        return static_cast<uint8_t>(std::clamp(value, 0, 255));
+        const float value = static_cast<float>(sum) * reciprocal + 0x1p21f;
+        return static_cast<uint8_t>(static_cast<int>(std::clamp(value, 0.0f, 255 * 0x1p22f)) >> 22);
     }
 };
 

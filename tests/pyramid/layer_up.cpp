@@ -102,6 +102,10 @@ TEST(LayerUp, DoublesIntegersExactly) {
               (std::vector{25, 50, 8267, 32818, 49176, 32818}));
 }
 
+TEST(LayerUp, SaturatesBytesFarTooBright) {
+    EXPECT_EQ((doubled<Layer<uint8_t, 1>>({3, 3}, {0, 0, 0, 0, 190, 0, 0, 0, 0}, {5, 5}, {-2, 4, 9, 4, -2})[12]), 255);
+}
+
 TEST(LayerUp, DoublesFloats) {
     const auto doubled = [](ImageSize size, const std::vector<float>& src, ImageSize up) {
         const UpState<Layer<float, 1>> state(size, 2, {2, 8, 12, 8, 2});
