@@ -1,6 +1,7 @@
 // Makes a layer larger: every pixel is spread over the destination with the kernel, along the rows and then down the
 // columns, and every result is divided by the weight that reached it.
-#include "core/rounding.h"
+#include "core/lanes.h"
+#include "filters/eight_floats.h"
 #include "filters/row_ring.h"
 #include "pyramid/layer_state.h"
 
@@ -12,11 +13,12 @@ struct Column {
     float reciprocal;         // of their weight
 };
 
-// What lies behind a state. All but the kernel serves one call.
-template <class T, int channels>
+// What lies behind a state. All but the kernel serves one call. The source is spread one row or four at a time.
+template <class T, int channels, int together = 1>
 struct UpMemory {
+    using Extended = std::conditional_t<together == 1, T, float>;
     TapOf<T>* kernel;
-    PixelOf<T, channels>* extended;  // a row of the source, with mirrored ends
+    PixelOf<Extended, channels * together>* extended;  // rows of the source side by side, with mirrored ends
     Column* columns;
     float* weights;
     float* halves;  // what a byte's product gets before it is truncated
@@ -25,15 +27,16 @@ struct UpMemory {
     int64_t end;
 
     UpMemory(const LayerState* state, ImageSize size, float rate, int64_t kernelSize) {
+        if (std::isnan(rate)) rate = 2;  // no image will come
         const int64_t columnCount = largestUp(size.width, rate), extendedWidth = size.width + kernelSize - 1;
         WorkArea block(state + 1, 32);
         kernel = block.take<TapOf<T>>(kernelSize);
-        extended = block.take<PixelOf<T, channels>>(extendedWidth);
+        extended = block.take<PixelOf<Extended, channels * together>>(extendedWidth);
         columns = block.take<Column>(columnCount);
         weights = block.take<float>(extendedWidth * kernelSize);
         halves = block.take<float>(sizeof(T) == 1 ? extendedWidth : 0);
         const int64_t reached = static_cast<int64_t>(static_cast<float>(kernelSize - 1) / rate) + 2;
-        ringRows = static_cast<int>(std::min<int64_t>(size.height, reached));
+        ringRows = static_cast<int>(std::min(roundUp(size.height, together), reached + together - 1));
         ring = block.take<char>(ringRows * roundUp(columnCount * channels * sizeof(float), 16));
         end = block.end;
     }
@@ -144,56 +147,76 @@ struct Spreading {
     }
 };
 
-// The arithmetic of a type. Bytes go with integers: rows hold 128 times the pixel.
+// Several values that calculate like one, or a single one.
+template <class T, int count>
+struct ValuesOf {
+    typedef T type __attribute__((vector_size(count * sizeof(T))));
+};
+template <class T>
+struct ValuesOf<T, 1> {
+    typedef T type;
+};
+template <class T, int count>
+using Values = typename ValuesOf<T, count>::type;
+
+template <class To, class V>
+auto convert(V values) {
+    if constexpr (std::is_arithmetic_v<V>) {
+        return static_cast<To>(values);
+    } else {
+        return __builtin_convertvector(values, Values<To, sizeof values / sizeof values[0]>);
+    }
+}
+
+// The arithmetic of a type. Bytes go with integers: rows hold 128 times the pixel. What remains to do for a pixel is to
+// limit and truncate it.
 template <class T>
 struct Format {
     using Sum = float;
     static constexpr float scale = 1;
 
-    static float along(float pixel, float weight, float) { return pixel * weight; }
-    static float normalised(float sum, float reciprocal) { return sum * reciprocal; }
-    static float down(float value, float weight) { return value * weight; }
-    static float downExactly(float value, float weight) { return value * weight; }
-    static T pixel(float sum, float reciprocal) {
-        if constexpr (std::is_same_v<T, float>) {
-            return sum * reciprocal;
-        } else {
-            return truncated<T>(sum * reciprocal);
-        }
-    }
+    static auto along(auto pixels, float weight, float) { return pixels * weight; }
+    static auto normalised(auto sums, float reciprocal) { return sums * reciprocal; }
+    static auto down(auto values, float weight, bool) { return values * weight; }
+    static auto unlimited(auto sums, float reciprocal) { return sums * reciprocal; }
 };
 template <>
 struct Format<uint8_t> {
     using Sum = uint32_t;  // of signed values; strange kernels may wrap
     static constexpr float scale = 32768;
 
-    static int along(float pixel, float weight, float half) {
-        return static_cast<int>(static_cast<double>(pixel * weight) + half);
+    static auto toInt(auto values) {
+        constexpr float limit = 0x1p31f - 128;  // the last float below it
+        values = values < limit ? values : limit;
+        return convert<int>(values > -limit ? values : -limit);
     }
-    static int normalised(int sum, float reciprocal) {
-        return static_cast<int>(static_cast<float>(sum) * reciprocal + 128.0f) >> 8;
+    static auto along(auto pixels, float weight, float half) {
+        return convert<Sum>(convert<int>(convert<double>(pixels * weight) + half));
     }
-    static int down(int value, float weight) { return static_cast<int>(static_cast<float>(value) * weight); }
-    static int downExactly(int value, float weight) {
-        return static_cast<int>(static_cast<uint32_t>(value) * static_cast<int>(weight));
+    static auto normalised(auto sums, float reciprocal) {
+        return convert<Sum>(toInt(convert<float>(convert<int>(sums)) * reciprocal + 128.0f) >> 8);
     }
-    static uint8_t pixel(int sum, float reciprocal) {
-        const float value = static_cast<float>(sum) * reciprocal + 0x1p21f;
-        return static_cast<uint8_t>(static_cast<int>(std::clamp(value, 0.0f, 255 * 0x1p22f)) >> 22);
+    static auto down(auto values, float weight, bool exact) {
+        if (exact) return values * static_cast<int>(weight);
+        return convert<Sum>(toInt(convert<float>(convert<int>(values)) * weight));
+    }
+    static auto unlimited(auto sums, float reciprocal) {
+        return (convert<float>(convert<int>(sums)) * reciprocal + 0x1p21f) * 0x1p-22f;
     }
 };
 
-template <class T, int channels>
+template <class T, int channels, int together>
 void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state,
-            const UpMemory<T, channels>& memory) {
+            const UpMemory<T, channels, together>& memory) {
     using Sum = typename Format<T>::Sum;
-    using P = PixelOf<T, channels>;
+    using Extended = typename UpMemory<T, channels, together>::Extended;
+    constexpr int lanes = channels * together;
     const int radius = state.kernelSize / 2, values = dstSize.width * channels;
     const Spreading<TapOf<T>> spreading{static_cast<const TapOf<T>*>(state.kernel), radius, state.rate};
     const int start = spreading.start(), rows = memory.ringRows;
     Column* const columns = memory.columns;
     float *const weights = memory.weights, *const halves = memory.halves + radius;
-    P* const extended = memory.extended + radius;
+    Extended* const extended = reinterpret_cast<Extended*>(memory.extended + radius);
     const Image<Sum> ring{reinterpret_cast<Sum*>(memory.ring),
                           static_cast<ptrdiff_t>(roundUp(values * sizeof(Sum), 16))};
 
@@ -211,47 +234,68 @@ void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSi
 
     const Axis axisX = rowAxis(srcSize.width, 0, 0, BorderMirror),
                axisY = columnAxis(srcSize.height, 0, 0, BorderMirror);
-    const auto spreadRow = [&](int y) {
-        extendRow<P>(reinterpret_cast<const P*>(src.row(y)), axisX, -radius, srcSize.width + radius, nullptr,
-                     extended - radius);
-        Sum* sums = ring.row(y % rows);
+    const auto spreadRows = [&](int y) {
+        Sum* rowsOut[together];
+        for (int r = 0; r < together; ++r) {
+            const T* const row = src.row(std::min(y + r, srcSize.height - 1));
+            const auto copy = [&](int x, int from) {
+                for (int c = 0; c < channels; ++c) extended[x * lanes + c * together + r] = row[from * channels + c];
+            };
+            for (int x = -radius; x < 0; ++x) copy(x, axisX(x));
+            for (int x = 0; x < srcSize.width; ++x) copy(x, x);
+            for (int x = srcSize.width; x < srcSize.width + radius; ++x) copy(x, axisX(x));
+            rowsOut[r] = ring.row((y + r) % rows);
+        }
         const float* weight = weights;
         for (int x = 0, first = start; x < dstSize.width; ++x) {
             const Column column = columns[x];
             first += column.skipped;
-            const T* const pixels = reinterpret_cast<const T*>(extended + first);
             for (int c = 0; c < channels; ++c) {
-                Sum sum = 0;
+                const Extended* const pixels = extended + first * lanes + c * together;
+                Values<Sum, together> sums{};
                 for (int i = 0; i < column.count; ++i) {
-                    sum +=
-                        Format<T>::along(pixels[i * channels + c], weight[i], sizeof(T) == 1 ? halves[first + i] : 0);
+                    const auto pixel = convert<float>(load<Values<Extended, together>>(pixels + i * lanes));
+                    sums += Format<T>::along(pixel, weight[i], sizeof(T) == 1 ? halves[first + i] : 0);
                 }
-                *sums++ = Format<T>::normalised(sum, column.reciprocal);
+                sums = Format<T>::normalised(sums, column.reciprocal);
+                Sum out[together];
+                memcpy(out, &sums, sizeof sums);
+                for (int r = 0; r < together; ++r) rowsOut[r][x * channels + c] = out[r];
             }
             weight += column.count;
         }
+        for (Sum* row : rowsOut) std::fill(row + values, row + roundUp(values, 4), 0);
     };
 
     int made = 0;
     for (int y = 0, first = start; y < dstSize.height; ++y) {
         const float reciprocal = spreading.gather(y, first, Format<T>::scale, [&](int i, float, bool) {
-            for (; made <= axisY(i); ++made) spreadRow(made);
+            for (; made <= axisY(i); made += together) spreadRows(made);
         });
         constexpr int block = 256;
         for (int from = 0; from < values; from += block) {
-            const int count = std::min(block, values - from);
-            Sum sums[block] = {};
+            const int count = std::min(block, values - from), fours = (count + 3) / 4;
+            Lanes<Sum> sums[block / 4] = {};
             int i = first;
             spreading.gather(y, i, 1, [&](int i, float weight, bool exact) {
                 const Sum* const row = ring.row(axisY(i) % rows) + from;
-                if (exact) {
-                    for (int n = 0; n < count; ++n) sums[n] += Format<T>::downExactly(row[n], weight);
-                } else {
-                    for (int n = 0; n < count; ++n) sums[n] += Format<T>::down(row[n], weight);
+                for (int n = 0; n < fours; ++n) {
+                    sums[n] += Format<T>::down(load<Lanes<Sum>>(row + 4 * n), weight, exact);
                 }
             });
-            const auto toPixel = [=](Sum sum) { return Format<T>::pixel(sum, reciprocal); };
-            mapRow(count, toPixel, dst.row(y) + from, sums);
+            float unlimited[block];
+            for (int n = 0; n < fours; ++n) {
+                const Lanes<float> four = Format<T>::unlimited(sums[n], reciprocal);
+                memcpy(unlimited + 4 * n, &four, sizeof four);
+            }
+            const auto toPixel = [](auto at) {
+                if constexpr (std::is_same_v<T, float>) {
+                    return at[0];
+                } else {
+                    return truncated<T>(at[0]);
+                }
+            };
+            makeOutputs([&](int) { return unlimited; }, 0, count, dst.row(y) + from, toPixel);
         }
     }
 }
@@ -362,7 +406,14 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
         spreadTwice(src, srcSize, dst, dstSize, memory);
         return StatusOk;
     }
-    spread(src, srcSize, dst, dstSize, state, memory);
+    // The states of low images have no room for four rows at a time.
+    const UpMemory<T, channels, 4> larger(pState, srcSize, state.rate, state.kernelSize);
+    const int64_t size = larger.end + 31 - reinterpret_cast<uintptr_t>(pState);
+    if (size <= stateSize<T, channels>(srcSize, state.rate, state.kernelSize)) {
+        spread(src, srcSize, dst, dstSize, state, larger);
+    } else {
+        spread(src, srcSize, dst, dstSize, state, memory);
+    }
     return StatusOk;
 }
 
