@@ -220,10 +220,12 @@ template <class Smooth, class T, int channels>
 void smoothAndSample(Image<const T> src, ImageSize size, const LayerState& state, const DownMemory<T, channels>& memory,
                      auto sampling) {
     using Sum = typename Smooth::Sum;
-    const int radius = state.kernelSize / 2;
+    const int radius = state.kernelSize / 2, values = size.width * channels;
+    // Halving loads values in pairs; nothing else writes the last partner.
+    std::fill(memory.smoothed + values, memory.smoothed + roundUp(values, 8), 0.0f);
     const Smooth smooth(static_cast<const TapOf<T>*>(state.kernel), radius, size.width, memory.taps);
     runExtendedRows<Sum>(
-        src, size, radius, size.width * channels, memory, [&](const T* pixels, Sum* sums) { smooth.row(pixels, sums); },
+        src, size, radius, values, memory, [&](const T* pixels, Sum* sums) { smooth.row(pixels, sums); },
         [&](const Sum* const* window, int y) {
             if (!sampling.needs(y)) return;
             smooth.column(window, memory.smoothed);
