@@ -47,6 +47,7 @@ TYPED_TEST(LayerDown, SmoothsAndSamplesEveryLevelAlsoInPlace) {
         {{1, 30}, 2, {1, 2, 4, 2, 1}},
         {{30, 2}, 1.5f, {1, 2, 1}},
         {{23, 17}, 1.5f, {1, 4, 6, 4, 1}},
+        {{300, 4}, 1.5f, {1, 2, 1}},  // rows longer than a block
         {{19, 16}, 3, {1, 2, 1}},
         {{9, 40}, 1.1f, {1, 1, 2, 2, 3, 2, 2, 1, 1}},
         {{8, 8}, 1.99999f, {1, 4, 6, 4, 1}},  // needs one more row and column than halving gives

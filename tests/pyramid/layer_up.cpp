@@ -36,8 +36,8 @@ TYPED_TEST(LayerUp, SpreadsThePixels) {
         {{12, 7}, 1.1f, true, {1, 2, 3, 2, 1}},
         {{7, 5}, 3, false, {0, 1, 2, 3, 2, 1, 0}},
         {{5, 1}, 10, false, std::vector(21, 1)},  // needs more memory than rates up to 2
-        {{20, 1}, 10, false, {1, 2, 1}},          // leaves gaps
-        {{3, 2}, 1.5f, false, manyTaps},          // the first pixels land before -100
+        {{4, 1}, 10, false, {1, 2, 1}},           // leaves gaps
+        {{2, 1}, 1.5f, false, manyTaps},          // the first pixels land before -100
     };
     constexpr int channels = TypeParam::channels;
     for (const auto& c : cases) {
@@ -59,8 +59,10 @@ TYPED_TEST(LayerUp, SpreadsThePixels) {
             const int x = i / channels % up.width, y = i / channels / up.width, channel = i % channels;
             double sum = 0, weight = 0;
             for (int row = -radius; row < c.size.height + radius; ++row) {
+                const double down = tapAt(c.kernel, y - row * c.rate);
+                if (down == 0) continue;
                 for (int column = -radius; column < c.size.width + radius; ++column) {
-                    const double w = tapAt(c.kernel, y - row * c.rate) * tapAt(c.kernel, x - column * c.rate);
+                    const double w = down * tapAt(c.kernel, x - column * c.rate);
                     sum += w * src.at(mirrored(column, c.size.width), mirrored(row, c.size.height), channel);
                     weight += w;
                 }
