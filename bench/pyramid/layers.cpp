@@ -63,5 +63,5 @@ static const Measure layers[] = {
     DOWN(32f_C1R, 1, 2, binomial), DOWN(32f_C1R, 1, 2, seven),      DOWN(32f_C3R, 3, 2, binomial),
     UP(8u_C1R, 1, 2, binomial),    UP(8u_C1R, 1, 2, three),         UP(8u_C3R, 3, 2, binomial),
     UP(16u_C1R, 1, 2, binomial),   UP(16u_C1R, 1, 1.5f, binomial),  UP(32f_C1R, 1, 2, binomial),
-    UP(32f_C3R, 3, 2, binomial),
+    UP(32f_C3R, 3, 2, binomial),   UP(16u_C3R, 3, 2, binomial),     UP(8u_C3R, 3, 1.5f, binomial),
 };

@@ -145,6 +145,16 @@ TEST(LayerUpState, ReportsPublicSizes) {
     EXPECT_EQ(bytes, 1);
 }
 
+// Beyond 31 bits a state has no more memory than its own size needs.
+TEST(LayerUpState, OfHugeImagesServesSmallerOnes) {
+    const UpState<Layer<uint8_t, 3>> state({8500, 8500}, 2, {1, 2, 1});
+    const std::vector<uint8_t> src(8500 * 9 * 3, 200);
+    std::vector<uint8_t> dst(17000 * 18 * 3);
+    EXPECT_EQ(vemiPyramidLayerUp_8u_C3R(src.data(), 25500, {8500, 9}, dst.data(), 51000, {17000, 18}, state.state),
+              StatusOk);
+    EXPECT_EQ(dst, std::vector<uint8_t>(dst.size(), 200));
+}
+
 TEST(LayerUpState, NormalisesTheLeftHalfOfTheKernel) {
     const struct {
         std::vector<int16_t> kernel, stored;
