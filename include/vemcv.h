@@ -978,7 +978,8 @@ VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t s
  * topmost pixel, and tap (n - 1) / 2 the pixel itself. 8u, 8u16s and 16s images take integer taps (Init_16s, kernelType
  * DataType16s), 16u and 32f images float taps (Init_32f, DataType32f). dataType is the source's; `reserved` has no
  * effect. Each of the two passes divides by the divisor: for a blur it is the sum of one kernel, not of both. Integer
- * results are cut off towards zero (rarely an exact one loses 1). pBorderValue may never be null. */
+ * results are cut off towards zero, so flat areas may lose 1: with 16u many of them unless the taps are exact binary
+ * fractions, with integer taps only for some divisors from 41 on. pBorderValue may never be null. */
 VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
                                             int32_t* pSpecSize);
 VEMCV_STATUS vemiFilterSeparableGetSpecSize_L(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
@@ -1775,10 +1776,11 @@ typedef struct PyramidLayerDownState PyramidLayerDownState;
 typedef struct PyramidLayerUpState PyramidLayerUpState;
 
 /* Makes the next smaller level of an image: pixel x is the smoothed source at x * rate, interpolated linearly; borders
- * are mirrored. Init takes PyramidModeSmooth and a symmetric kernel with an odd number of taps, at least 3, int16_t for
- * 8u and 16u, float for 32f. It is normalised, so any scale will do (1 4 6 4 1 for example; 16u images darken a little
- * unless the sum is a power of two). Integer kernels with a tap beyond 4 times their sum (16u: 8 times) are refused.
- * pLevelBuffer is needed during Init only. dstRoi must be what vemiGetPyramidDownROI gives. Works in place. */
+ * are mirrored. 8u results may be 1 off the nearest. Init takes PyramidModeSmooth and a symmetric kernel with an odd
+ * number of taps, at least 3, int16_t for 8u and 16u, float for 32f. It is normalised, so any scale will do (1 4 6 4 1
+ * for example; 16u images darken a little unless the sum is a power of two). Integer kernels with a tap beyond 4 times
+ * their sum (16u: 8 times) are refused. pLevelBuffer is needed during Init only. dstRoi must be what
+ * vemiGetPyramidDownROI gives. Works in place. */
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
                                                  int32_t* pLevelBufferSize);
 VEMCV_STATUS vemiPyramidLayerDownGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize,
@@ -1830,7 +1832,9 @@ VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, I
                                          int32_t dstStep, ImageSize dstRoi, PyramidLayerDownState* pState);
 
 /* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
- * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. */
+ * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. 8u results may
+ * be 1 off the nearest, those of 16u are rounded down. Borders are mirrored, but 8u_C1R with exactly 1 4 6 4 1 at rate
+ * 2 repeats the last pixel. */
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);

@@ -339,7 +339,7 @@ void statistics() {
          0.5f, classifier);
 }
 
-void pyramid() {
+void pyramid(ImageSize size) {
     for (float rate : {2.f, 1.5f}) {
         ImageSize smaller;
         CALL(vemiGetPyramidDownROI, size, &smaller, rate);
@@ -363,6 +363,11 @@ void pyramid() {
         LAYERS(16u, uint16_t, int16_t)
         LAYERS(32f, float, float)
     }
+}
+
+void pyramids() {
+    pyramid(size);
+    pyramid({31, 2});  // whose sums end in the middle of a pair
 }
 
 void geometryAndMotion() {
@@ -472,7 +477,7 @@ TEST(Exceptions, StayAwayOnPlainImages) {
     for (const Scene& next : scenes) {
         scene = &next;
         for (auto room :
-             {core, morphology, filters, features, statistics, pyramid, geometryAndMotion, distance, segmentation}) {
+             {core, morphology, filters, features, statistics, pyramids, geometryAndMotion, distance, segmentation}) {
             _mm_setcsr(unmasked);
             room();
             _mm_setcsr(allMasked);
