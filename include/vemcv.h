@@ -278,9 +278,10 @@ VEMCV_STATUS vemiGradientColorToGray_8u_C3C1R(const uint8_t* pSrc, int32_t srcSt
                                               ImageSize roiSize, ColorToGrayNorm norm);
 
 /* Where the silhouette is nonzero, the history becomes the timestamp; elsewhere, what is older than timestamp -
- * duration becomes 0. Any unit of time will do. Start with a history of zeros and timestamps well above 0. In a copy of
- * the history, a Grad flood fill from a pixel that has the timestamp, with both differences 1.5 times the time between
- * frames, paints the region that moved. */
+ * duration becomes 0. Any unit of time will do, counted from your start, as floats keep 7 digits. Begin with a history
+ * of zeros, and with a timestamp of at least twice the time between frames. In a copy of the history, a Grad flood fill
+ * from a pixel that has the timestamp, with both differences 1.5 times the time between frames, paints the region that
+ * moved. */
 VEMCV_STATUS vemiUpdateMotionHistory_16u32f_C1IR(const uint16_t* pSilhouette, int32_t silhStep, float* pMHI,
                                                  int32_t mhiStep, ImageSize roiSize, float timestamp, float duration);
 VEMCV_STATUS vemiUpdateMotionHistory_32f_C1IR(const float* pSilhouette, int32_t silhStep, float* pMHI, int32_t mhiStep,
@@ -644,8 +645,7 @@ VEMCV_STATUS vemiMorphGradientBorder_1u_C1R(const uint8_t* pSrc, int32_t srcStep
 
 /* The same with one specification for all types; type and channels only matter to the sizes. On sides in memory the
  * result is that of an image that goes on there, and pixels are read up to twice as far as the mask reaches. The
- * gradient takes BorderNeutral, and its erosion turns the mask. Hats stop at 0 unless vemiMorphSetMode says otherwise.
- * */
+ * gradient takes BorderNeutral, and its erosion turns the mask. Hats stop at 0, but see vemiMorphSetMode. */
 VEMCV_STATUS vemiMorphGetSpecSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
                                     int32_t* pSpecSize);
 VEMCV_STATUS vemiMorphGetBufferSize_L(ImageSize roiSize, ImageSize maskSize, DataTypeCode dataType, int32_t numChannels,
@@ -789,8 +789,7 @@ VEMCV_STATUS vemiMorphGradient_1u_C1R_L(const uint8_t* pSrc, int32_t srcStep, in
                                         const uint8_t* pBorderValue, const MorphSpecL* pSpec, uint8_t* pBuffer);
 
 /* Changes how an initialised MorphAdvSpec or MorphSpecL works (the two functions are one). MorphModeSameMask never
- * turns the mask. MorphModeKeepNegative lets the _L hats of 16s and 32f go below 0; else they stop there. Without _L
- * those of 16s always go below, those of 32f never. */
+ * turns the mask. MorphModeKeepNegative lets the _L hats of 16s and 32f go below 0. */
 VEMCV_STATUS vemiMorphSetMode(MorphMode mode, void* pSpec);
 VEMCV_STATUS vemiMorphSetMode_L(MorphMode mode, void* pSpec);
 
@@ -978,7 +977,7 @@ VEMCV_STATUS vemiFilterSobelCrossBorder_8u16s_C1R(const uint8_t* pSrc, int32_t s
  * topmost pixel, and tap (n - 1) / 2 the pixel itself. 8u, 8u16s and 16s images take integer taps (Init_16s, kernelType
  * DataType16s), 16u and 32f images float taps (Init_32f, DataType32f). dataType is the source's; `reserved` has no
  * effect. Each of the two passes divides by the divisor: for a blur it is the sum of one kernel, not of both. Integer
- * results are cut off towards zero, so flat areas may lose 1: with 16u many of them unless the taps are exact binary
+ * results are cut off towards zero, so flat areas may lose 1: often with 16u unless the taps are exact binary
  * fractions, with integer taps only for some divisors from 41 on. pBorderValue may never be null. */
 VEMCV_STATUS vemiFilterSeparableGetSpecSize(ImageSize kernelSize, DataTypeCode kernelType, int32_t numChannels,
                                             int32_t* pSpecSize);
@@ -1372,7 +1371,7 @@ VEMCV_STATUS vemiFastN2DToVec_8u(const uint8_t* pSrcCorner, int32_t srcCornerSte
 
 /* Lines through the nonzero pixels: x * cos(theta) + y * sin(theta) = rho, with rho in pixels, also negative, and theta
  * from 0 to pi. `delta` holds the steps of both: {1, 0.01745f} is a pixel and a degree. Lines with more than threshold
- * pixels (at least 1), and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best
+ * (at least 1) pixels, and more than the neighbours in rho and theta, are listed, the best maxLineCount of them, best
  * first; an upright line may come twice, with theta near 0 and near pi. rho may be off by delta.rho * (x + y) / 1024:
  * with a step of 1, row 2900 is found at 2897. The size query takes the same delta and maxLineCount. */
 VEMCV_STATUS vemiHoughLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t maxLineCount, int32_t* pBufSize);
@@ -1610,7 +1609,7 @@ VEMCV_STATUS vemiNormRel_L2_8u_C3CMR(const uint8_t* pSrc1, int32_t src1Step, con
 /* Integral images. For a source of w x h pixels (roiSize) pDst and pSqr have (w + 1) x (h + 1) entries. Entry [y][x] is
  * `val` (usually 0) plus the sum of all pixels above row y and left of column x; pSqr the same of their squares. So the
  * W x H pixels from (x, y) on sum to I[y + H][x + W] - I[y][x + W] - I[y + H][x] + I[y][x]. 32s entries may wrap
- * around; the sum of a rectangle is right all the same. 32f entries are exact up to 2^24. */
+ * around; the sum of a rectangle is right all the same where it fits 32 bits. 32f entries are exact up to 2^24. */
 VEMCV_STATUS vemiIntegral_32f_C1R(const float* pSrc, int32_t srcStep, float* pDst, int32_t dstStep, ImageSize roiSize);
 VEMCV_STATUS vemiIntegral_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                     ImageSize roiSize, float val);
@@ -1645,8 +1644,8 @@ VEMCV_STATUS vemiTiltedSqrIntegral_8u32s_C1R(const uint8_t* pSrc, int32_t srcSte
  * 32s32f of 8u32s64f, 32s of 8u32s. The window of pixel (i, j) begins at (i + rect.x, j + rect.y), so for a picture of
  * w x h pixels roiSize is at most (w - rect.x - rect.width + 1) x (h - rect.y - rect.height + 1). 32f is exact in
  * pictures up to some 256 x 256 pixels, 32s32f up to 16 x 16. In larger ones small deviations drown: a true 0.5 may
- * read 4 in one 400 wide, 16 in one 1600 wide. Take 32s there (scaleFactor -8 gives 256ths); it stays exact even where
- * its tables have wrapped around. */
+ * read 15 in one 400 wide, 54 in one 1600 wide. Take 32s there (scaleFactor -8 gives 256ths): it is right even where
+ * its tables have wrapped around, in windows of up to 33000 pixels. */
 VEMCV_STATUS vemiRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                     float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1658,9 +1657,8 @@ VEMCV_STATUS vemiRectStdDev_32s_C1RSfs(const int32_t* pSrc, int32_t srcStep, con
 /* The same from the tables of TiltedSqrIntegral. The window begins at entry x = i + rect.x - rect.y, y = j + rect.x +
  * rect.y of the tilted table, with m = rect.width and n = rect.height as above; so rect.x is at least rect.y +
  * rect.height. For a picture of w x h pixels roiSize is at most (w + 1 - rect.x + rect.y - rect.width) x (h + 2 -
- * rect.x - rect.y - rect.width - rect.height). Rows of both tables must have room for roiSize.width + rect.x + rect.y +
- * rect.width + rect.height - 1 entries, often more than the w + 2 that are used: give them a longer step. 32s32f keeps
- * small deviations here. */
+ * rect.x - rect.y - rect.width - rect.height). Give the rows of both tables room for w + 2 * rect.y + rect.height + 1
+ * entries, though only w + 2 are used. 32s32f keeps small deviations here. */
 VEMCV_STATUS vemiTiltedRectStdDev_32f_C1R(const float* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
                                           float* pDst, int32_t dstStep, ImageSize roiSize, ImageRect rect);
 VEMCV_STATUS vemiTiltedRectStdDev_32s32f_C1R(const int32_t* pSrc, int32_t srcStep, const double* pSqr, int32_t sqrStep,
@@ -1833,8 +1831,8 @@ VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, I
 
 /* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
  * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. 8u results may
- * be 1 off the nearest, those of 16u are rounded down. Borders are mirrored, but 8u_C1R with exactly 1 4 6 4 1 at rate
- * 2 repeats the last pixel. */
+ * be 1 off the nearest, those of 16u are rounded down, and a few off unless the sum of the taps is a power of two.
+ * Borders are mirrored, but 8u_C1R with exactly 1 4 6 4 1 at rate 2 repeats the last pixel. */
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
@@ -1963,11 +1961,11 @@ VEMCV_STATUS vemiCreateMapCameraUndistort_32f_C1R(float* pxMap, int32_t xMapStep
 /* Follows points from one image to the next. Both pyramids come from vemiPyramidInit with the same arguments; fill in
  * their images from level 0 to maxLev, which neither topLevel may be below. On entry pNext holds guesses (or a copy of
  * pPrev), afterwards the places found, all in pixels of level 0. pStatus is OpticalFlowFound, or one more than the
- * level on which it got lost; pError is the root mean square difference of the two windows, less their last row and
+ * level on which it got lost; pError is the root mean square difference of the two windows, without their last row and
  * column: a wrong match usually counts as found, but shows there. winSize is the side of the window that is compared,
  * the same in all three calls (15, say; odd or even); no level should be smaller. 20 is enough for maxIter. Places
- * outside the image may count as found. roiSize is the size of the images; {1, 1} also works, needs less memory and is
- * faster for few points. threshold: the shortest step worth another try, in pixels (0.01). */
+ * outside the image may count as found, even with an error of 0. roiSize is the size of the images; {1, 1} also works,
+ * needs less memory and is faster for few points. threshold: the shortest step worth another try, in pixels (0.01). */
 typedef struct OpticalFlowPyrLKState OpticalFlowPyrLKState;
 VEMCV_STATUS vemiOpticalFlowPyrLKGetSize(int32_t winSize, ImageSize roiSize, DataTypeCode dataType, AlgorithmHint hint,
                                          int32_t* pStateSize);
@@ -1995,11 +1993,11 @@ VEMCV_STATUS vemiOpticalFlowPyrLK_8u_C1R(const Pyramid* pPyr1, const Pyramid* pP
  * while the rate is above 1 - bgRatio, as in the first frames. `rate` is the weight of the frame (0 to 1); a negative
  * one stands for 1 / min(2 * frames, history). pParams may change the parameters between frames; null keeps them.
  * roiSize is that of Init in every call. Something new that stays is foreground for about (1 - bgRatio) / rate frames,
- * with a negative rate only a few at first: begin with frames of the empty scene. Background renders the mean of a
- * pixel's background colours by their weight. */
+ * with a negative rate only a few at first: begin with frames of the empty scene. Background renders the weighted mean
+ * of a pixel's background colours. */
 typedef struct {          /* good values to begin with: */
     uint32_t history;     /* 200: frames that count for a negative rate, at least 1 */
-    uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; Init ignores it and sets maxNGauss */
+    uint32_t nGauss;      /* 3: colours a pixel uses, 1 to maxNGauss; maxNGauss until Foreground gets it */
     float varInit;        /* 15: variance of a new colour */
     float varMin, varMax; /* 4, 75: bounds of a variance */
     float Tb;             /* 16: a squared distance below Tb * variance is background */
@@ -2055,11 +2053,11 @@ VEMCV_STATUS vemiFastMarchingGetBufferSize_8u32f_C1R(ImageSize roiSize, int32_t*
 VEMCV_STATUS vemiFastMarching_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep, float* pDst, int32_t dstStep,
                                         ImageSize roiSize, float radius, uint8_t* pBuffer);
 
-/* Fills the pixels whose mask is nonzero from those around them, up to `radius` (at least 1) away. In this order:
- * FastMarching of the mask with the same radius gives pDist; GetSize, whose sizes hold for this mask only; Init, with
- * the same arguments, which copies mask and distances; Inpaint for any number of images of this size, in place too.
- * InpaintAlongEdges continues lines of equal brightness and is the better choice for photographs; InpaintAlongDistance
- * prefers the pixels straight in from the edge. */
+/* Fills the pixels whose mask is nonzero from those around them, up to `radius` (at least 1; 3, say) away. In this
+ * order: FastMarching of the mask with the same radius gives pDist; GetSize, whose sizes hold for this mask only; Init,
+ * with the same arguments; Inpaint for any number of images of this size, in place too. InpaintAlongEdges continues
+ * lines of equal brightness and is the better choice for photographs; InpaintAlongDistance weighs most the pixels
+ * straight across the edge of the mask. */
 typedef struct InpaintState InpaintState;
 VEMCV_STATUS vemiInpaintGetSize(const uint8_t* pMask, int32_t maskStep, ImageSize roiSize, float radius,
                                 InpaintMode flags, int32_t channels, int32_t* pStateSize, int32_t* pBufferSize);
