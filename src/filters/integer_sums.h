@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/lanes.h"
 #include "filters/pixel_sums.h"
 
 // The taps of a kernel that are not zero. A zero follows them, to make pairs.
@@ -87,8 +88,8 @@ template <class T, class Count>
     inGroups<16 / sizeof(T)>(elements, [&](int i) {
         __m128i low{}, high{};
         repeat(pairs, [&](int p) {
-            const __m128i a = _mm_loadu_si128(reinterpret_cast<const __m128i*>(lines[p].first + i));
-            const __m128i b = _mm_loadu_si128(reinterpret_cast<const __m128i*>(lines[p].second + i));
+            const __m128i a = load<__m128i>(lines[p].first + i);
+            const __m128i b = load<__m128i>(lines[p].second + i);
             if constexpr (sizeof(T) == 1) {
                 low = _mm_add_epi16(low, _mm_maddubs_epi16(_mm_unpacklo_epi8(a, b), lines[p].taps));
                 high = _mm_add_epi16(high, _mm_maddubs_epi16(_mm_unpackhi_epi8(a, b), lines[p].taps));

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "core/lanes.h"
 #include "core/operand.h"
 
 // The sums of 1 2 1 or 1 4 6 4 1 around every second pixel of a row that mirrors at its ends. Up to two values beyond
@@ -26,7 +27,7 @@ void sumBinomially(const uint8_t* row, int width, uint16_t* sums) {
     };
     const auto several = [=](int x) {
         const auto weigh = [=](int j, int a, int b) {  // two neighbouring pixels, channel by channel
-            __m128i bytes = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row + (2 * x + j - radius) * channels));
+            __m128i bytes = load<__m128i>(row + (2 * x + j - radius) * channels);
             if constexpr (channels == 3) {
                 bytes = _mm_shuffle_epi8(bytes, _mm_setr_epi8(0, 3, 1, 4, 2, 5, 6, 9, 7, 10, 8, 11, -1, -1, -1, -1));
             }
@@ -81,15 +82,15 @@ inline void weighFive(const int16_t* const* rows, const int16_t* taps, int group
     constexpr int shift = 18, offset = 3 << 16;
     const int centre = taps[0], near = taps[1], far = taps[2];
     const auto eight = [&](int i) {
-        const auto load = [=](int j) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(rows[j] + i)); };
+        const auto row = [=](int j) { return load<__m128i>(rows[j] + i); };
         __m128i low{}, high{};
         const auto add = [&](__m128i sums, int tap) {
             low = _mm_add_epi32(low, _mm_mullo_epi16(sums, _mm_set1_epi16(tap)));
             high = _mm_add_epi32(high, _mm_mulhi_epi16(sums, _mm_set1_epi16(tap)));
         };
-        add(load(2), centre);
-        add(_mm_add_epi32(load(1), load(3)), near);
-        add(_mm_add_epi32(load(0), load(4)), far);
+        add(row(2), centre);
+        add(_mm_add_epi32(row(1), row(3)), near);
+        add(_mm_add_epi32(row(0), row(4)), far);
         const auto scaled = [=](__m128i sums) {
             return _mm_srai_epi32(_mm_add_epi32(sums, _mm_set1_epi32(offset)), shift);
         };
