@@ -24,7 +24,7 @@ struct FilterGaussianSpec {
     int32_t fractionBits;
 };
 
-#if defined(__gnu_linux__) && defined(__i386__)
+#if defined(__GLIBC__) && defined(__i386__)
 asm(".symver exp, exp@GLIBC_2.0");  // the current one gives the same bits, but systems from before 2019 lack it
 #endif
 
