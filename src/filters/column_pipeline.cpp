@@ -170,7 +170,7 @@ struct Filter16u : Arguments<uint16_t> {
     template <int eights>
     size_t sumIntegers(const uint16_t* const* rows, size_t x, size_t width, uint16_t* dst) const {
         const __m128i highest = _mm_set1_epi16(INT16_MAX);
-        const auto load = [&](const uint16_t* row, int i) {
+        const auto belowHighest = [&](const uint16_t* row, int i) {
             __m128i pixels = loadShorts(row + x + 8 * i);
             asm("pxor %1, %0" : "+x"(pixels) : "m"(highest));  // in a register it would displace a sum
             return pixels;
@@ -181,7 +181,7 @@ struct Filter16u : Arguments<uint16_t> {
             const auto add = [&](const uint16_t* row, const uint16_t* next, __m128i pair) {
                 pair = _mm_shuffle_epi32(_mm_sign_epi16(pair, _mm_set1_epi16(-1)), 0);
                 for (int i = 0; i < eights; ++i) {
-                    const __m128i a = load(row, i), b = load(next, i);
+                    const __m128i a = belowHighest(row, i), b = belowHighest(next, i);
                     low[i] += Integers(_mm_madd_epi16(_mm_unpacklo_epi16(a, b), pair));
                     high[i] += Integers(_mm_madd_epi16(_mm_unpackhi_epi16(a, b), pair));
                 }

@@ -371,12 +371,12 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
     const auto fits = [&](int32_t length, int32_t up) {
         return up >= smallestUp(length, state.rate) && up <= largestUp(length, state.rate);
     };
-    const int64_t room = stateSize<T, channels>({state.width, state.height}, state.rate, state.kernelSize);
+    const auto room = [&] { return stateSize<T, channels>({state.width, state.height}, state.rate, state.kernelSize); };
     // An image of another shape than the state's may do with the same memory.
     const auto fitsState = [&] {
         return (srcSize.width <= state.width && srcSize.height <= state.height) ||
                (moderate(srcSize.width, srcSize.height) == StatusOk &&
-                stateSize<T, channels>(srcSize, state.rate, state.kernelSize) <= room);
+                stateSize<T, channels>(srcSize, state.rate, state.kernelSize) <= room());
     };
     if (!fits(srcSize.width, dstSize.width) || !fits(srcSize.height, dstSize.height) || !fitsState()) {
         return StatusBadSize;
@@ -408,7 +408,7 @@ Status layerUp(const T* pSrc, int32_t srcStep, ImageSize srcSize, T* pDst, int32
     }
     // The states of low images have no room for four rows at a time.
     const UpMemory<T, channels, 4> larger(pState, srcSize, state.rate, state.kernelSize);
-    if (larger.end - static_cast<int64_t>(reinterpret_cast<uintptr_t>(pState)) <= room) {
+    if (larger.end - static_cast<int64_t>(reinterpret_cast<uintptr_t>(pState)) <= room()) {
         spread(src, srcSize, dst, dstSize, state, larger);
     } else {
         spread(src, srcSize, dst, dstSize, state, memory);

@@ -72,12 +72,15 @@ TEST(HarrisCorner, GivesTheSameForBytesAndFloats) {
     for (int i = 0; i < 23 * 9; ++i) floats.at(i % 23, i / 23) = bytes.at(i % 23, i / 23);
     uint8_t work[20000];
     for (const Filter& filter : filters) {
+        const auto measure = [&](auto function, const auto& src, const auto& dst) {
+            return function(src.data(), src.step(), dst.data(), dst.step(), size, filter.type, filter.code, 3, 0.04f, 1,
+                            BorderReplicate, 0, work);
+        };
         _MM_SET_ROUNDING_MODE(_MM_ROUND_DOWN);
-        vemiHarrisCorner_8u32f_C1R(bytes.data(), bytes.step(), ofBytes.data(), ofBytes.step(), size, filter.type,
-                                   filter.code, 3, 0.04f, 1, BorderReplicate, 0, work);
-        vemiHarrisCorner_32f_C1R(floats.data(), floats.step(), ofFloats.data(), ofFloats.step(), size, filter.type,
-                                 filter.code, 3, 0.04f, 1, BorderReplicate, 0, work);
+        const Status first = measure(vemiHarrisCorner_8u32f_C1R, bytes, ofBytes);
+        const Status second = measure(vemiHarrisCorner_32f_C1R, floats, ofFloats);
         _MM_SET_ROUNDING_MODE(_MM_ROUND_NEAREST);
+        EXPECT_EQ(first | second, StatusOk);
         EXPECT_EQ(ofBytes.values(), ofFloats.values()) << filter.type << ' ' << filter.code;
     }
 }
