@@ -66,7 +66,7 @@ T* alignUp(auto* pointer, uintptr_t alignment) {
     return reinterpret_cast<T*>((reinterpret_cast<uintptr_t>(pointer) + alignment - 1) & ~(alignment - 1));
 }
 
-// Hands out the caller's memory piece by piece. In 64 bits it also measures what no block can hold.
+// Hands out the caller's memory piece by piece. Counting in 64 bits, it also measures what no block can hold.
 struct WorkArea {
     int64_t end;  // of what is taken, as an address
     int unit;

@@ -339,25 +339,25 @@ void statistics() {
          0.5f, classifier);
 }
 
-void pyramid(ImageSize size) {
+void pyramid(ImageSize part) {  // of the images
     for (float rate : {2.f, 1.5f}) {
         ImageSize smaller;
-        CALL(vemiGetPyramidDownROI, size, &smaller, rate);
+        CALL(vemiGetPyramidDownROI, part, &smaller, rate);
         Pyramid* layers;
         const auto [memory, levels] =
-            twoFor([=](int32_t* a, int32_t* b) { return vemiPyramidGetSize(a, b, 2, size, rate); });
-        CALL(vemiPyramidInit, &layers, 2, size, rate, memory, levels);
+            twoFor([=](int32_t* a, int32_t* b) { return vemiPyramidGetSize(a, b, 2, part, rate); });
+        CALL(vemiPyramidInit, &layers, 2, part, rate, memory, levels);
 #define LAYERS(type, T, Tap)                                                                                       \
     {                                                                                                              \
         const Tap taps[] = {1, 4, 6, 4, 1};                                                                        \
         PyramidLayerDownState* down;                                                                               \
         PyramidLayerUpState* up;                                                                                   \
-        const auto [state, levels] = twoFor(vemiPyramidLayerDownGetSize_##type##_C1R, size, rate, 5);              \
-        CALL(vemiPyramidLayerDownInit_##type##_C1R, &down, size, rate, taps, 5, PyramidModeSmooth, state, levels); \
-        CALL(vemiPyramidLayerDown_##type##_C1R, FROM(T), size, TO, smaller, down);                                 \
+        const auto [state, levels] = twoFor(vemiPyramidLayerDownGetSize_##type##_C1R, part, rate, 5);              \
+        CALL(vemiPyramidLayerDownInit_##type##_C1R, &down, part, rate, taps, 5, PyramidModeSmooth, state, levels); \
+        CALL(vemiPyramidLayerDown_##type##_C1R, FROM(T), part, TO, smaller, down);                                 \
         CALL(vemiPyramidLayerUpInit_##type##_C1R, &up, smaller, rate, taps, 5, PyramidModeSmooth,                  \
              memoryFor(vemiPyramidLayerUpGetSize_##type##_C1R, smaller, rate, 5));                                 \
-        CALL(vemiPyramidLayerUp_##type##_C1R, FROM(T), smaller, TO, size, up);                                     \
+        CALL(vemiPyramidLayerUp_##type##_C1R, FROM(T), smaller, TO, part, up);                                     \
     }
         LAYERS(8u, uint8_t, int16_t)
         LAYERS(16u, uint16_t, int16_t)
