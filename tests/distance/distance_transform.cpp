@@ -105,6 +105,7 @@ TYPED_TEST(DistanceTransform, KeepsItsHabitsWithUnusualCosts) {
     } cases[] = {
         {{3, 2}, {{0, 1}}, {3, 2}, {3, 2, 5}},
         {{3, 1}, {{0, 0}}, {3, 1}, {0, 3, 6}},
+        {{12, 2}, {{11, 1}}, {3, 2}, {22, 21, 18, 17, 14, 13, 10, 9, 6, 5, 2, 3}},
         {{12, 4}, {{0, 3}, {11, 3}}, {100, 106, 50}, {150, 100, 150, 100, 150, 150, 150, 150, 100, 150, 100, 150}},
         {{12, 5}, {{0, 4}, {11, 4}}, {100, 106, 50}, {100, 150, 100, 150, 200, 150, 150, 200, 150, 100, 150, 100}},
         {{4, 4}, {{0, 0}, {3, 3}}, {2, 3, 1}, {0, 2, 2, 3, 2, 2, 1, 2, 2, 1, 3, 2, 3, 2, 2, 0}},
@@ -175,6 +176,16 @@ TEST(DistanceTransformFloat, AddsGroupsOfFourToThePixelBeforeThem) {
     std::vector<float> result = transform<float>(src, size, {a, 0.42f, 0.66f});
     result.erase(result.begin(), result.end() - size.width);
     EXPECT_EQ(result, expected);
+}
+
+TEST(DistanceTransformFloat, AddsPixelByPixelOnTheWayBack) {
+    const int width = 15;
+    const GuardedImage<uint8_t> src(width, 1);
+    src.randomize(1, 1, 255);
+    src.at(width - 1, 0) = 0;
+    std::vector<float> expected(width);
+    for (int x = width - 1; x > 0; --x) expected[x - 1] = expected[x] + 0.3f;
+    EXPECT_EQ(transform<float>(src, {width, 1}, {0.3f, 0.42f}), expected);
 }
 
 TEST(DistanceTransformFloat, StopsNoProgramThatTrapsOverflow) {

@@ -65,12 +65,12 @@ TYPED_TEST_SUITE(CannyFromDerivatives, Types);
 
 TYPED_TEST(CannyFromDerivatives, FindsConnectedRidges) {
     using T = TypeParam;
-    for (const ImageSize size : {ImageSize{1, 1}, {1, 7}, {3, 2}, {5, 1}, {7, 3}, {9, 4}, {38, 25}, {64, 9}}) {
+    for (const ImageSize size : {ImageSize{1, 1}, {1, 7}, {3, 2}, {5, 1}, {7, 3}, {9, 4}, {39, 25}, {64, 9}}) {
         const Layout odd = {.padding = 2 * sizeof(T), .gap = 1};
         const GuardedImage<T> dx(size.width, size.height, 1, odd), dy(size.width, size.height, 1, odd);
         const GuardedImage<int16_t> x(size.width, size.height), y(size.width, size.height);
-        x.randomize(1, -9, 9);
-        y.randomize(2, -9, 9);
+        x.randomize(1, -20, 20);
+        y.randomize(2, -20, 20);
         for (int i = 0; i < size.height; ++i) {
             std::copy_n(&x.at(0, i), size.width, &dx.at(0, i));
             std::copy_n(&y.at(0, i), size.width, &dy.at(0, i));
@@ -82,7 +82,7 @@ TYPED_TEST(CannyFromDerivatives, FindsConnectedRidges) {
         for (const int norm : {0, int{GradientNormL1}, int{GradientNormL2}}) {
             SCOPED_TRACE(testing::Message() << size.width << 'x' << size.height << ", norm " << norm);
             const GuardedImage<uint8_t> edges(size.width, size.height);
-            const float low = 4.5f, high = norm == GradientNormL2 ? 9.5f : 13.5f;
+            const float low = 9.5f, high = norm == GradientNormL2 ? 20.5f : 29.5f;
             const auto run = [&](auto function, auto... norm) {
                 return function(dx.data(), dx.step(), dy.data(), dy.step(), edges.data(), edges.step(), size, low, high,
                                 norm..., buffer.data());
@@ -118,6 +118,7 @@ TEST(Canny, ComparesWithTheThresholds) {
     const int low = -32768;
     EXPECT_EQ(edgesOfOne<int16_t>({100, 100}, 50, 200, 0), no);
     EXPECT_EQ(edgesOfOne<int16_t>({100, 100}, 50, 199, 0), all);
+    EXPECT_EQ(edgesOfOne<float>({100, 100}, 50, 200, 0), no);
     EXPECT_EQ(edgesOfOne<int16_t>({100, 100}, 50, NAN, 0), no);
     EXPECT_EQ(edgesOfOne<int16_t>({low, low}, 100, 46000, GradientNormL2), all);
     EXPECT_EQ(edgesOfOne<int16_t>({low, low}, 100, 50000, GradientNormL2), no);

@@ -113,6 +113,7 @@ TYPED_TEST(SeparableFilter, EqualsItsModelAlsoInPlace) {
         {{1, 1}, {9, 3}, BorderConstant, 1},
         {{3, 3}, {21, 9}, BorderMirror, 1},
         {{3, 3}, {34, 3}, BorderConstant, 1},
+        {{3, 5}, {7, 3}, BorderReplicate, 1},
         {{3, 3}, {1, 1}, BorderConstant, 2},
         {{5, 5}, {22, 7}, BorderConstant, 8},
         {{5, 5}, {2, 3}, BorderMirror, 8},

@@ -33,9 +33,10 @@ void expectUndistorted(auto undistort, Lens lens, bool buffered) {
     int32_t bytes;
     ASSERT_EQ(vemiUndistortGetSize(size, &bytes), StatusOk);
     const GuardedBuffer buffer(bytes, 3);
+    const int base = std::is_same_v<T, uint16_t> ? 60000 : 0;
     for (int y = 0; y < size.height; ++y) {  // a plane, so that small errors of the position don't grow
         for (int x = 0; x < size.width; ++x) {
-            for (int c = 0; c < channels; ++c) src.at(x, y, c) = 3 * x + 5 * y + 10 * c;
+            for (int c = 0; c < channels; ++c) src.at(x, y, c) = base + 3 * x + 5 * y + 10 * c;
         }
     }
     const T before = dst.at(0, 0);
@@ -54,7 +55,7 @@ void expectUndistorted(auto undistort, Lens lens, bool buffered) {
                 if (margin < 0) {
                     ASSERT_EQ(dst.at(x, y, c), before) << "pixels from outside keep their value";
                 } else {
-                    ASSERT_NEAR(dst.at(x, y, c), 3 * p.x + 5 * p.y + 10 * c, std::is_integral_v<T> ? 0.51 : 1e-3)
+                    ASSERT_NEAR(dst.at(x, y, c), base + 3 * p.x + 5 * p.y + 10 * c, std::is_integral_v<T> ? 0.51 : 1e-3)
                         << x << ", " << y;
                 }
             }

@@ -35,6 +35,14 @@ T extreme(const GuardedImage<T>& scene, ImageSize size, BorderType border, T val
     return eroding ? std::ranges::min(selected) : std::ranges::max(selected);
 }
 
+// As many elements as a disc, but no columns that contain each other, and none in the first one.
+const Mask irregular = {{8, 6}, {0, 1, 1, 1, 1, 1, 1, 0,  //
+                                 0, 0, 1, 1, 1, 1, 1, 1,  //
+                                 0, 1, 0, 1, 1, 1, 1, 1,  //
+                                 0, 1, 1, 0, 1, 1, 1, 1,  //
+                                 0, 1, 1, 1, 0, 1, 1, 1,  //
+                                 0, 1, 1, 1, 1, 0, 1, 1}};
+
 TEST(FlatMorphology, FindsTheExtremesUnderTheMaskOfTheExtendedImage) {
     const Mask masks[] = {Mask::full(3, 3),
                           Mask::full(5, 1),
@@ -43,7 +51,8 @@ TEST(FlatMorphology, FindsTheExtremesUnderTheMaskOfTheExtendedImage) {
                           {{2, 5}, {0, 0, 1, 0, 0, 0, 0, 1, 0, 0}},
                           {{3, 2}, {0, 0, 0, 0, 0, 0}},
                           Mask::full(13, 15),
-                          nested};
+                          nested,
+                          irregular};
     const BorderType borders[] = {BorderReplicate,
                                   BorderMirror,
                                   BorderNeutral,
@@ -94,6 +103,8 @@ TEST(FlatMorphology, ComparesFloatsInAFixedOrder) {
     const Mask full = Mask::full(3, 1), column = Mask::full(1, 3), gaps = {{5, 1}, {0, 1, 1, 1, 0}};
     Mask notched = Mask::full(3, 9);
     notched.elements[1] = 0;
+    Mask tall = Mask::full(3, 999);  // more rows than can be ordered
+    tall.elements[1] = 0;
     struct {
         const Mask& mask;
         std::vector<float> around;  // the pixels under the masks of the results
@@ -110,6 +121,7 @@ TEST(FlatMorphology, ComparesFloatsInAFixedOrder) {
         {column, {1, NAN, 2, 5}, {2, 2}},
         {notched, {NAN, 5, 3}, {5}},
         {notched, {0.0f, -0.0f, -1}, {-0.0f}},
+        {tall, {4, 5, 3}, {5}},
     };
     const auto form = FLAT_FORM(32f_C1R, float, 1, DataType32f);
     for (const auto& one : cases) {
@@ -126,6 +138,12 @@ TEST(FlatMorphology, ComparesFloatsInAFixedOrder) {
                 << "case " << &one - cases << ": " << results[y];
         }
     }
+
+    // The notch is in the first row of the mask, the NaN in the first row of the image.
+    const float falling[] = {NAN, 8, 7, 6, 5, 4, 3, 2, 1};
+    float under[9];
+    ASSERT_EQ(form.run(false, dilation, falling, 4, under, 4, {1, 9}, BorderReplicate, &lowest, notched), StatusOk);
+    EXPECT_EQ(under[4], 8);
 
     // Between the stripes of one row along the upper and lower border the ring starts with the first row. So the second
     // and third result compare rows 0, 1, 2 and rows 3, 1, 2.

@@ -71,7 +71,7 @@ TYPED_TEST(LayerUp, SpreadsThePixels) {
             ASSERT_NEAR(dst.at(x, y, channel), expected,
                         sizeof(T) == 4   ? 0.01
                         : sizeof(T) == 2 ? 30
-                                         : 1)
+                                         : 0.55)
                 << x << ", " << y << ", " << channel;
         }
     }
@@ -203,6 +203,8 @@ TEST(LayerUp, ReportsTheFirstFaultInItsOrder) {
     for (ImageSize size : {ImageSize{8, 9}, {8, 6}, {6, 8}}) EXPECT_EQ(up(8, {4, 4}, 16, size), StatusBadSize);
     EXPECT_EQ(up(16, {8, 8}, 32, {16, 16}), StatusBadSize) << "larger than the state was made for";
     EXPECT_EQ(up(8, {4, 4}, 16, {7, 8}), StatusOk);
+    ASSERT_EQ(init({2, 4}, 2, 3, kernel, 2), StatusOk);
+    EXPECT_EQ(up(8, {4, 2}, 16, {8, 4}), StatusOk) << "another shape that needs no more memory";
 }
 
 }  // namespace
