@@ -78,9 +78,9 @@ TYPED_TEST(LayerUp, SpreadsThePixels) {
 }
 
 template <class L>
-std::vector<int> doubled(ImageSize size, const std::vector<typename L::Value>& src, ImageSize up,
-                         const std::vector<typename L::Tap>& kernel = {1, 4, 6, 4, 1}) {
-    const UpState<L> state(size, 2, kernel);
+std::vector<int> enlarged(ImageSize size, const std::vector<typename L::Value>& src, ImageSize up,
+                          const std::vector<typename L::Tap>& kernel = {1, 4, 6, 4, 1}, float rate = 2) {
+    const UpState<L> state(size, rate, kernel);
     std::vector<typename L::Value> dst(up.width * up.height * L::channels);
     const int pixel = L::channels * sizeof dst[0];
     EXPECT_EQ(L::up(src.data(), size.width * pixel, size, dst.data(), up.width * pixel, up, state.state), StatusOk);
@@ -91,21 +91,30 @@ std::vector<int> doubled(ImageSize size, const std::vector<typename L::Value>& s
 TEST(LayerUp, DoublesIntegersExactly) {
     using Gray = Layer<uint8_t, 1>;
     // The pixel before the first is the second, the one after the last is the last.
-    EXPECT_EQ(doubled<Gray>({2, 2}, {0, 64, 128, 255}, {4, 4}),
+    EXPECT_EQ(enlarged<Gray>({2, 2}, {0, 64, 128, 255}, {4, 4}),
               (std::vector{52, 72, 102, 112, 88, 112, 148, 160, 142, 172, 216, 231, 160, 192, 239, 255}));
-    EXPECT_EQ(doubled<Gray>({3, 1}, {0, 100, 200}, {5, 1}), (std::vector{25, 50, 100, 150, 188}));
-    EXPECT_EQ(doubled<Gray>({1, 3}, {0, 100, 200}, {2, 5}),
+    EXPECT_EQ(enlarged<Gray>({3, 1}, {0, 100, 200}, {5, 1}), (std::vector{25, 50, 100, 150, 188}));
+    EXPECT_EQ(enlarged<Gray>({1, 3}, {0, 100, 200}, {2, 5}),
               (std::vector{25, 25, 50, 50, 100, 100, 150, 150, 188, 188}));
-    EXPECT_EQ(doubled<Gray>({1, 1}, {255}, {2, 2}), (std::vector{255, 255, 255, 255}));
+    EXPECT_EQ(enlarged<Gray>({1, 1}, {255}, {2, 2}), (std::vector{255, 255, 255, 255}));
     // All others mirror at both ends; words round down.
-    EXPECT_EQ((doubled<Layer<uint8_t, 3>>({2, 1}, {0, 255, 10, 100, 0, 11}, {4, 1})),
+    EXPECT_EQ((enlarged<Layer<uint8_t, 3>>({2, 1}, {0, 255, 10, 100, 0, 11}, {4, 1})),
               (std::vector{25, 191, 10, 50, 128, 11, 75, 64, 11, 50, 128, 11}));
-    EXPECT_EQ((doubled<Layer<uint16_t, 1>>({1, 3}, {0, 101, 65535}, {1, 6})),
+    EXPECT_EQ((enlarged<Layer<uint16_t, 1>>({1, 3}, {0, 101, 65535}, {1, 6})),
               (std::vector{25, 50, 8267, 32818, 49176, 32818}));
 }
 
 TEST(LayerUp, SaturatesBytesFarTooBright) {
-    EXPECT_EQ((doubled<Layer<uint8_t, 1>>({3, 3}, {0, 0, 0, 0, 190, 0, 0, 0, 0}, {5, 5}, {-2, 4, 9, 4, -2})[12]), 255);
+    EXPECT_EQ((enlarged<Layer<uint8_t, 1>>({3, 3}, {0, 0, 0, 0, 190, 0, 0, 0, 0}, {5, 5}, {-2, 4, 9, 4, -2})[12]), 255);
+}
+
+// Kernels that sharpen show each rounding and limit. Callers know these results.
+TEST(LayerUp, RoundsAndClampsBytesOnTheWay) {
+    using Gray = Layer<uint8_t, 1>;
+    EXPECT_EQ(enlarged<Gray>({3, 2}, {102, 48, 165, 11, 119, 184}, {4, 3}, {2, -1, 1, -1, 2}, 1.25f),
+              (std::vector{255, 255, 134, 134, 0, 0, 0, 0, 87, 115, 75, 75}));
+    EXPECT_EQ(enlarged<Gray>({4, 1}, {14, 233, 99, 156}, {5, 1}, {8, -4, 2, -4, 8}, 1.25f),
+              (std::vector{0, 0, 22, 155, 80}));
 }
 
 TEST(LayerUp, DoublesFloats) {
