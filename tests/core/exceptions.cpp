@@ -38,8 +38,9 @@ LONG CALLBACK onException(EXCEPTION_POINTERS* exception) {
 void catchTraps() { AddVectoredExceptionHandler(1, onException); }
 #else
 void onSignal(int, siginfo_t*, void* context) {
-    // These follow the older form, of x87 alone.
-    mask(reinterpret_cast<char*>(static_cast<ucontext_t*>(context)->uc_mcontext.fpregs) + 112);
+    // In 32 bits these follow the older form, of x87 alone.
+    constexpr int before = sizeof(void*) == 4 ? 112 : 0;
+    mask(reinterpret_cast<char*>(static_cast<ucontext_t*>(context)->uc_mcontext.fpregs) + before);
 }
 void catchTraps() {
     struct sigaction action = {};
