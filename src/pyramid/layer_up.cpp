@@ -2,6 +2,7 @@
 // columns, and every result is divided by the weight that reached it.
 #include "core/lanes.h"
 #include "filters/eight_floats.h"
+#include "filters/integer_sums.h"
 #include "filters/row_ring.h"
 #include "pyramid/layer_state.h"
 
@@ -21,8 +22,8 @@ struct UpMemory {
     PixelOf<Extended, channels * together>* extended;  // rows of the source side by side, with mirrored ends
     Column* columns;
     float* weights;
-    float* halves;  // what a byte's product gets before it is truncated
-    int ringRows;   // of the source, in use at a time
+    int* halves;   // 1 if a half is added to a byte's product before it is truncated
+    int ringRows;  // of the source, in use at a time
     char* ring;
     int64_t end;
 
@@ -34,7 +35,7 @@ struct UpMemory {
         extended = block.take<PixelOf<Extended, channels * together>>(extendedWidth);
         columns = block.take<Column>(columnCount);
         weights = block.take<float>(extendedWidth * kernelSize);
-        halves = block.take<float>(sizeof(T) == 1 ? extendedWidth : 0);
+        halves = block.take<int>(sizeof(T) == 1 ? extendedWidth : 0);
         const int64_t reached = static_cast<int64_t>(static_cast<float>(kernelSize - 1) / rate) + 2;
         ringRows = static_cast<int>(std::min(roundUp(size.height, together), reached + together - 1));
         ring = block.take<char>(ringRows * roundUp(columnCount * channels * sizeof(float), 16));
@@ -147,25 +148,9 @@ struct Spreading {
     }
 };
 
-// Several values that calculate like one, or a single one.
-template <class T, int count>
-struct ValuesOf {
-    typedef T type __attribute__((vector_size(count * sizeof(T))));
-};
-template <class T>
-struct ValuesOf<T, 1> {
-    typedef T type;
-};
-template <class T, int count>
-using Values = typename ValuesOf<T, count>::type;
-
-template <class To, class V>
-auto convert(V values) {
-    if constexpr (std::is_arithmetic_v<V>) {
-        return static_cast<To>(values);
-    } else {
-        return __builtin_convertvector(values, Values<To, sizeof values / sizeof values[0]>);
-    }
+template <class To>
+Lanes<To> convert(auto values) {
+    return __builtin_convertvector(values, Lanes<To>);
 }
 
 // The arithmetic of a type. Bytes go with integers: rows hold 128 times the pixel. What remains to do for a pixel is to
@@ -177,7 +162,7 @@ struct Format {
 
     static auto along(auto pixels, float weight, float) { return pixels * weight; }
     static auto normalised(auto sums, float reciprocal) { return sums * reciprocal; }
-    static auto down(auto values, float weight, bool) { return values * weight; }
+    static auto down(auto values, float weight, int) { return values * weight; }
     static auto unlimited(auto sums, float reciprocal) { return sums * reciprocal; }
 };
 template <>
@@ -186,24 +171,90 @@ struct Format<uint8_t> {
     static constexpr float scale = 32768;
 
     static auto toInt(auto values) {
-        constexpr float limit = 0x1p31f - 128;  // the last float below it
-        values = values < limit ? values : limit;
-        return convert<int>(values > -limit ? values : -limit);
+        const Lanes<float> limit = _mm_set1_ps(0x1p31f - 128);  // the last float below it
+        return convert<int>(_mm_max_ps(_mm_min_ps(values, limit), -limit));
     }
-    static auto along(auto pixels, float weight, float half) {
-        return convert<Sum>(convert<int>(convert<double>(pixels * weight) + half));
+    // Counts in halves: floats might round the sum with 0.5.
+    static auto along(auto pixels, float weight, int half) {
+        return convert<Sum>((convert<int>(pixels * (2 * weight)) + half) / 2);
     }
     static auto normalised(auto sums, float reciprocal) {
         return convert<Sum>(toInt(convert<float>(convert<int>(sums)) * reciprocal + 128.0f) >> 8);
     }
-    static auto down(auto values, float weight, bool exact) {
-        if (exact) return values * static_cast<int>(weight);
+    static auto down(auto values, float weight, int whole) {
+        if (whole) return values * whole;
         return convert<Sum>(toInt(convert<float>(convert<int>(values)) * weight));
     }
     static auto unlimited(auto sums, float reciprocal) {
         return (convert<float>(convert<int>(sums)) * reciprocal + 0x1p21f) * 0x1p-22f;
     }
 };
+
+// The functions below that walk along rows are not inlined, so that their loops have all registers.
+
+// Spreads a few rows of the source, which lie side by side from pixel `first` on.
+template <class T, int channels, int together>
+[[gnu::noinline]] void spreadAlong(const UpMemory<T, channels, together>& memory, int first, int width,
+                                   typename Format<T>::Sum* const* to) {
+    using Extended = typename UpMemory<T, channels, together>::Extended;
+    constexpr int lanes = channels * together;
+    const Extended* const extended = reinterpret_cast<const Extended*>(memory.extended);
+    const float* weight = memory.weights;
+    for (int x = 0; x < width; ++x) {
+        const Column column = memory.columns[x];
+        first += column.skipped;
+        for (int c = 0; c < channels; ++c) {
+            const Extended* const pixels = extended + first * lanes + c * together;
+            Lanes<typename Format<T>::Sum> sums{};
+            for (int i = 0; i < column.count; ++i) {
+                const Extended* const pixel = pixels + i * lanes;
+                const auto values =
+                    together == 1 ? Lanes<float>{static_cast<float>(*pixel)} : load<Lanes<float>>(pixel);
+                sums += Format<T>::along(values, weight[i], sizeof(T) == 1 ? memory.halves[first + i] : 0);
+            }
+            sums = Format<T>::normalised(sums, column.reciprocal);
+            for (int r = 0; r < together; ++r) to[r][x * channels + c] = sums[r];
+        }
+        weight += column.count;
+    }
+}
+
+// A spread row that reaches one of the destination.
+template <class Sum>
+struct Reaching {
+    const Sum* values;
+    float weight;
+    int whole;  // the weight of bytes whose row lies on a place
+};
+
+// Makes a row of the destination from those that reach it, which are padded to whole fours.
+template <class T, class Sum>
+[[gnu::noinline]] void addDown(auto count, const Reaching<Sum>* rows, float reciprocal, int values, T* dst) {
+    const int lastFour = (values - 1) / 4 * 4;
+    for (int x = 0; x < values; x += 8) {
+        Lanes<Sum> low{}, high{};
+        for (int j = 0; j < count; ++j) {
+            const auto [row, weight, whole] = rows[j];
+            low += Format<T>::down(load<Lanes<Sum>>(row + x), weight, whole);
+            high += Format<T>::down(load<Lanes<Sum>>(row + std::min(x + 4, lastFour)), weight, whole);
+        }
+        const EightFloats sums{Format<T>::unlimited(low, reciprocal), Format<T>::unlimited(high, reciprocal)};
+        const auto put = [&](T* to) {
+            if constexpr (std::is_same_v<T, float>) {
+                storeEight(to, sums);
+            } else {
+                storeEight(to, truncated<T>(sums));
+            }
+        };
+        if (x + 8 <= values) {
+            put(dst + x);
+        } else {
+            T last[8];
+            put(last);
+            std::copy_n(last, values - x, dst + x);
+        }
+    }
+}
 
 template <class T, int channels, int together>
 void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize, const LayerState& state,
@@ -214,22 +265,21 @@ void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSi
     const int radius = state.kernelSize / 2, values = dstSize.width * channels;
     const Spreading<TapOf<T>> spreading{static_cast<const TapOf<T>*>(state.kernel), radius, state.rate};
     const int start = spreading.start(), rows = memory.ringRows;
-    Column* const columns = memory.columns;
-    float *const weights = memory.weights, *const halves = memory.halves + radius;
     Extended* const extended = reinterpret_cast<Extended*>(memory.extended + radius);
     const Image<Sum> ring{reinterpret_cast<Sum*>(memory.ring),
                           static_cast<ptrdiff_t>(roundUp(values * sizeof(Sum), 16))};
 
-    float* weight = weights;
+    float* weight = memory.weights;
     for (int x = 0, first = start; x < dstSize.width; ++x) {
         const int before = first;
         const float* const begin = weight;
-        columns[x].reciprocal = spreading.gather(x, first, Format<T>::scale, [&](int i, float value, bool exact) {
+        Column& column = memory.columns[x];
+        column.reciprocal = spreading.gather(x, first, Format<T>::scale, [&](int i, float value, bool exact) {
             *weight++ = value;
-            if (sizeof(T) == 1) halves[i] = exact ? 0 : 0.5f;
+            if (sizeof(T) == 1) memory.halves[radius + i] = !exact;
         });
-        columns[x].skipped = static_cast<uint16_t>(first - before);
-        columns[x].count = static_cast<uint16_t>(weight - begin);
+        column.skipped = static_cast<uint16_t>(first - before);
+        column.count = static_cast<uint16_t>(weight - begin);
     }
 
     const Axis axisX = rowAxis(srcSize.width, 0, 0, BorderMirror),
@@ -246,65 +296,29 @@ void spread(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSi
             for (int x = srcSize.width; x < srcSize.width + radius; ++x) copy(x, axisX(x));
             rowsOut[r] = ring.row((y + r) % rows);
         }
-        const float* weight = weights;
-        for (int x = 0, first = start; x < dstSize.width; ++x) {
-            const Column column = columns[x];
-            first += column.skipped;
-            for (int c = 0; c < channels; ++c) {
-                const Extended* const pixels = extended + first * lanes + c * together;
-                Values<Sum, together> sums{};
-                for (int i = 0; i < column.count; ++i) {
-                    const auto pixel = convert<float>(load<Values<Extended, together>>(pixels + i * lanes));
-                    sums += Format<T>::along(pixel, weight[i], sizeof(T) == 1 ? halves[first + i] : 0);
-                }
-                sums = Format<T>::normalised(sums, column.reciprocal);
-                Sum out[together];
-                memcpy(out, &sums, sizeof sums);
-                for (int r = 0; r < together; ++r) rowsOut[r][x * channels + c] = out[r];
-            }
-            weight += column.count;
-        }
+        spreadAlong(memory, radius + start, dstSize.width, rowsOut);
         for (Sum* row : rowsOut) std::fill(row + values, row + roundUp(values, 4), 0);
     };
 
+    // More rows fit behind the weights: pixels beyond the borders use about half of theirs.
+    Reaching<Sum> few[16], *const reaching = state.kernelSize < 16 ? few : alignUp<Reaching<Sum>>(weight, 8);
     int made = 0;
     for (int y = 0, first = start; y < dstSize.height; ++y) {
-        const float reciprocal = spreading.gather(y, first, Format<T>::scale, [&](int i, float, bool) {
-            for (; made <= axisY(i); made += together) spreadRows(made);
+        int count = 0;
+        const float reciprocal = spreading.gather(y, first, Format<T>::scale, [&](int i, float weight, bool exact) {
+            const int row = axisY(i);
+            for (; made <= row; made += together) spreadRows(made);
+            reaching[count++] = {ring.row(row % rows), weight, sizeof(T) == 1 && exact ? static_cast<int>(weight) : 0};
         });
-        constexpr int block = 256;
-        for (int from = 0; from < values; from += block) {
-            const int count = std::min(block, values - from), fours = (count + 3) / 4;
-            Lanes<Sum> sums[block / 4] = {};
-            int i = first;
-            spreading.gather(y, i, 1, [&](int i, float weight, bool exact) {
-                const Sum* const row = ring.row(axisY(i) % rows) + from;
-                for (int n = 0; n < fours; ++n) {
-                    sums[n] += Format<T>::down(load<Lanes<Sum>>(row + 4 * n), weight, exact);
-                }
-            });
-            float unlimited[block];
-            for (int n = 0; n < fours; ++n) {
-                const Lanes<float> four = Format<T>::unlimited(sums[n], reciprocal);
-                memcpy(unlimited + 4 * n, &four, sizeof four);
-            }
-            const auto toPixel = [](auto at) {
-                if constexpr (std::is_same_v<T, float>) {
-                    return at[0];
-                } else {
-                    return truncated<T>(at[0]);
-                }
-            };
-            makeOutputs([&](int) { return unlimited; }, 0, count, dst.row(y) + from, toPixel);
-        }
+        withCount<1, 2, 3, 4>(count, [&](auto count) { addDown(count, reaching, reciprocal, values, dst.row(y)); });
     }
 }
 
 // Twice the size with the kernel 1 4 6 4 1: 1 6 1 on the pixels and 4 4 between them. Single bytes repeat the last
 // pixel beyond the end, all others mirror it.
 template <class T, int channels>
-void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize,
-                 const UpMemory<T, channels>& memory) {
+[[gnu::noinline]] void spreadTwice(Image<const T> src, ImageSize srcSize, Image<T> dst, ImageSize dstSize,
+                                   const UpMemory<T, channels>& memory) {
     constexpr bool isFloat = std::is_same_v<T, float>, bytes = sizeof(T) == 1, repeats = bytes && channels == 1;
     using Sum = std::conditional_t<isFloat, float, std::conditional_t<bytes, uint16_t, uint32_t>>;
     using P = PixelOf<T, channels>;
