@@ -8,7 +8,7 @@ namespace {
 
 template <class T>
 T absoluteDifference(T a, T b) {
-    return a > b ? a - b : b - a;
+    return std::max(a, b) - std::min(b, a);  // in this order both become single instructions
 }
 // Clearing the sign keeps the difference as the caller's rounding mode made it.
 template <>

@@ -30,6 +30,7 @@ float mean(float a, float b, float c) { return std::fabs(a) + std::fabs(b) + std
 
 template <class T>
 void mapPixels(size_t count, auto operation, const T* src, auto* dst) {
+#pragma GCC unroll 2  // loads the many constants that part the channels only half as often
     for (size_t x = 0; x < count; ++x) dst[x] = operation(src[3 * x], src[3 * x + 1], src[3 * x + 2]);
 }
 

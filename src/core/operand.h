@@ -39,7 +39,7 @@ inline Status oddKernel(int32_t size) { return failIf(size < 3 || size % 2 == 0,
 // Larger lengths need blocks beyond 31 bits, and products of smaller ones fit 64.
 inline Status moderate(auto... lengths) { return failIf(((lengths > 1 << 27) || ...), StatusSizeAboveLimit); }
 
-// A size for the caller, or -232 where it does not fit.
+// A size for the caller, or StatusSizeAboveLimit where it does not fit.
 inline Status storeSize(int64_t size, int32_t* pSize) {
     if (size > INT32_MAX) return StatusSizeAboveLimit;
     *pSize = static_cast<int32_t>(size);
@@ -99,7 +99,13 @@ void mapRow(size_t count, Operation operation, Dst* dst, const Src*... sources) 
     for (size_t i = 0; i < count; ++i) dst[i] = operation(sources[i]...);
 }
 
+// The same for images. Two steps at a time, as counting takes long beside the short operations that end up here.
 template <class Operation, class Dst, class... Src>
 void map(ImageSize size, Operation operation, Image<Dst> dst, Image<Src>... sources) {
-    for (ptrdiff_t y = 0; y < size.height; ++y) mapRow(size.width, operation, dst.row(y), sources.row(y)...);
+    const auto mapTwos = [=](Dst* to, Src*... from) {
+#pragma GCC ivdep
+#pragma GCC unroll 2
+        for (int i = 0; i < size.width; ++i) to[i] = operation(from[i]...);
+    };
+    for (ptrdiff_t y = 0; y < size.height; ++y) mapTwos(dst.row(y), sources.row(y)...);
 }

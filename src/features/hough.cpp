@@ -52,7 +52,8 @@ struct Bounds {
     float firstTheta, lastTheta;
 };
 
-int32_t mostOfSixteen(const int32_t* votes) {
+// Inlined, it would not be vectorised.
+[[gnu::noinline]] int32_t mostOfSixteen(const int32_t* votes) {
     int32_t most = 0;
     for (int i = 0; i < 16; ++i) most = std::max(most, votes[i]);
     return most;
@@ -246,13 +247,20 @@ struct SegmentSearch {
         const float x = p.x, y = p.y;
         int best = -1;
         int32_t* cells = votes;
-        for (int i = 0; i < angles; ++i, cells += count) {
-            const unsigned cell = static_cast<int>(x * spec.angles[i].cosine + y * spec.angles[i].sine) + offset;
-            if (cell >= count) continue;  // with steps of many pixels
-            cells[cell] += change;
-            if (cells[cell] < wanted) continue;
-            wanted = cells[cell] + 1;
-            best = i;
+        for (int begin = 0; begin < angles; begin += 64) {  // in two steps, as the first can be vectorised
+            unsigned cellOf[64];
+            const int end = std::min(begin + 64, angles);
+            for (int i = begin; i < end; ++i) {
+                cellOf[i - begin] = static_cast<int>(x * spec.angles[i].cosine + y * spec.angles[i].sine) + offset;
+            }
+            for (int i = begin; i < end; ++i, cells += count) {
+                const unsigned cell = cellOf[i - begin];
+                if (cell >= count) continue;  // with steps of many pixels
+                cells[cell] += change;
+                if (cells[cell] < wanted) continue;
+                wanted = cells[cell] + 1;
+                best = i;
+            }
         }
         return best;
     }

@@ -81,7 +81,8 @@ struct Filter32f : Arguments<float> {
         filter([=](auto p) { return (p[0] * k0 + p[1] * k1) + p[2] * k2; });
     }
 
-    void filter5(const float* const* rows, float* dst, size_t width) const {
+    // Not inlined, since only then do all taps stay in registers.
+    [[gnu::noinline]] void filter5(const float* const* rows, float* dst, size_t width) const {
         const float k0 = kernel[0], k1 = kernel[1], k2 = kernel[2], k3 = kernel[3], k4 = kernel[4];
         const auto filter = [&](auto fours, auto rest) {
             makeOutputs(FewTaps<5, float>(rows), 0, width & ~3, dst, fours);

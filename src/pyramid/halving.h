@@ -41,6 +41,7 @@ void sumBinomially(const uint8_t* row, int width, uint16_t* sums) {
     int x = 1;
     single(0);
     if (last >= x) {
+#pragma GCC unroll 2
         for (; x < last; x += together) several(x);
         several(last);
         x = last + together;
@@ -48,9 +49,9 @@ void sumBinomially(const uint8_t* row, int width, uint16_t* sums) {
     for (; x < count; ++x) single(x);
 }
 
-// The same down the columns. `half` is added before the division.
+// The same down the columns. `half` is added before the division. Not inlined, to leave its loop all registers.
 template <int taps>
-void weighBinomially(const uint16_t* const* r, int count, int half, uint8_t* dst) {
+[[gnu::noinline]] void weighBinomially(const uint16_t* const* r, int count, int half, uint8_t* dst) {
     if constexpr (taps == 3) {
         const auto formula = [=](uint16_t a, uint16_t b, uint16_t c) {
             return static_cast<uint16_t>(a + 2 * b + c + half) >> 4;

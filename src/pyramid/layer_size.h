@@ -3,20 +3,22 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/operand.h"
 
 inline Status validRate(float rate) { return failIf(!(rate > 1 && rate <= 10), StatusBadArgument); }
 
-// The largest length that a layer of length n has one level down, towards the larger images.
-inline int64_t largestUp(int64_t n, float rate) {
-    return std::max(static_cast<int64_t>(static_cast<float>(n) * rate), n + 1);
+// The largest length that a layer of length n has one level down, towards the larger images. Such lengths can take more
+// than 32 bits. They are doubles, always whole, as 32-bit programs are slow to convert 64-bit integers.
+inline double largestUp(double n, float rate) {
+    return std::max<double>(n + 1, std::trunc(static_cast<float>(n) * rate));
 }
-inline int64_t smallestUp(int64_t n, float rate) { return n == 1 ? 1 : largestUp(n - 1, rate) + 1; }
+inline double smallestUp(double n, float rate) { return n == 1 ? 1 : largestUp(n - 1, rate) + 1; }
 
 // The one length whose range of lengths up holds n.
 inline int32_t lengthDown(int32_t n, float rate) {
-    int64_t down = std::max<int64_t>(1, static_cast<int64_t>(static_cast<float>(n) / rate + 0.5f));
+    double down = std::max(1.0f, std::trunc(static_cast<float>(n) / rate + 0.5f));
     while (n < smallestUp(down, rate)) --down;
     while (n > largestUp(down, rate)) ++down;
     return static_cast<int32_t>(down);

@@ -2,7 +2,7 @@
 
 namespace {
 
-int32_t limited(int64_t length) { return static_cast<int32_t>(std::min<int64_t>(length, INT32_MAX)); }
+int32_t limited(double length) { return static_cast<int32_t>(std::min<double>(length, INT32_MAX)); }
 
 Status sizesUp(ImageSize size, ImageSize* pMin, ImageSize* pMax, float rate) {
     if (Status status = firstOf({nonNull(pMin, pMax), positive(size), validRate(rate)})) return status;

@@ -80,7 +80,8 @@ Status fillRange(Image<T> image, ImageSize size, ImagePoint seed, const T* value
 // A step from one pixel to the next may go down and up by at most so much in each channel.
 template <class T, int channels>
 struct SmallStep {
-    using Number = std::conditional_t<std::is_integral_v<T>, uint32_t, float>;
+    using Integer = std::conditional_t<sizeof(T) == 1, uint16_t, uint32_t>;  // wraps, but tells all steps apart
+    using Number = std::conditional_t<std::is_integral_v<T>, Integer, float>;
     Number shift[channels], reach[channels];
 
     SmallStep(const T* lowerDiff, const T* upperDiff) {

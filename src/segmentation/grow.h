@@ -4,6 +4,7 @@
 //     joins(from, x, to, toX)       whether a pixel, not yet taken, joins from a neighbour in the region
 //     enter(row, left, count)       takes a run
 //     leave(row, left, count)       the run's neighbours are known: nothing will be compared with it any more
+//     Mask                          an integer as wide as what joins() compares, to collect results without packing
 #pragma once
 
 #include <algorithm>
@@ -15,13 +16,17 @@ struct Region {
     int area, left, top, right, bottom;
 };
 
-// Whether a test, free of branches, holds for one of the `block` positions from `first` on: a few vectors.
+// Moves on from x, by blocks of a few vectors, as long as a test, free of branches, holds nowhere in the next one. Not
+// inlined, so that the test's constants stay in registers; for the same reason its lambdas capture them by value.
 constexpr int block = 32;
-template <class Test>
-bool any(int first, Test test) {
-    uint8_t found = 0;
-    for (int i = 0; i < block; ++i) found |= test(first + i);
-    return found;
+template <class Mask, class Test>
+[[gnu::noinline]] int skipBlocks(int x, int end, Test test) {
+    for (; x + block <= end; x += block) {
+        Mask found = 0;
+        for (int i = 0; i < block; ++i) found |= test(x + i);
+        if (found) break;
+    }
+    return x;
 }
 
 // The buffer needs eight bytes for each run that waits at a time. There is at most one for each pixel; where runs end
@@ -36,13 +41,13 @@ Region grow(const Field& field, ImageSize size, ImagePoint seed, uint8_t* buffer
     constexpr bool vectors = Field::channels == 1;
 
     const auto takeRun = [&](auto row, int x, int y) __attribute__((noinline)) {
-        const auto joinsFrom = [&](int i) { return field.joins(row, i, row, i + 1); };
+        const auto joinsFrom = [=, &field](int i) { return field.joins(row, i, row, i + 1); };
         int left = x, right = x;
         while (left > 0 && field.joins(row, left, row, left - 1)) --left;
         while (right < size.width - 1 && joinsFrom(right)) {
             ++right;
             if (!vectors || right != x + 8) continue;  // most runs are short
-            while (right + block < size.width && !any(right, [&](int i) { return !joinsFrom(i); })) right += block;
+            right = skipBlocks<typename Field::Mask>(right, size.width - 1, [=](int i) { return !joinsFrom(i); });
         }
         field.enter(row, left, right - left + 1);
         waiting[count++] = {y * size.width + left, y * size.width + right};
@@ -61,7 +66,7 @@ Region grow(const Field& field, ImageSize size, ImagePoint seed, uint8_t* buffer
         for (int nextY = y - 1; nextY <= y + 1; nextY += 2) {
             if (nextY < 0 || nextY >= size.height) continue;
             const auto next = field.row(nextY);
-            const auto reached = [&](int x) -> bool {
+            const auto reached = [=, &field](int x) -> bool {
                 if constexpr (!diagonals) return field.joins(row, x, next, x);
                 return field.joins(row, std::clamp(x - 1, left, right), next, x) |
                        field.joins(row, std::clamp(x, left, right), next, x) |
@@ -69,11 +74,8 @@ Region grow(const Field& field, ImageSize size, ImagePoint seed, uint8_t* buffer
             };
             const int end = std::min(right + diagonals, size.width - 1) + 1;
             for (int x = std::max(left - diagonals, 0); x < end;) {
+                if (vectors && end - x >= block) x = skipBlocks<typename Field::Mask>(x, end, reached);
                 const int stop = vectors ? std::min(x + block, end) : end;
-                if (vectors && stop - x == block && !any(x, reached)) {
-                    x = stop;
-                    continue;
-                }
                 for (; x < stop; ++x) {
                     if (reached(x)) x = takeRun(next, x, nextY);
                 }
@@ -117,6 +119,7 @@ struct Within {  // fixed bounds, whatever the neighbour
 template <class T, int channelCount>
 struct PaintedField {
     static constexpr int channels = channelCount;
+    using Mask = std::conditional_t<sizeof(T) == 4, uint32_t, uint8_t>;
     Image<T> image;
     const T* value;
     Within<T, channels> within;
@@ -131,6 +134,7 @@ struct PaintedField {
 template <class T, int channelCount, class Criterion>
 struct MarkedField {
     static constexpr int channels = channelCount;
+    using Mask = uint8_t;
     Image<T> image;
     const T* value;
     Criterion criterion;

@@ -111,7 +111,12 @@ void label(Image<const Src> src, Image<T> dst, ImageSize size, int minLabel, int
         T* const row = dst.row(y);
         const int found = findRuns(src.row(y), size.width, runs);
         std::fill_n(row, size.width, 0);
-        for (int i = 0; i < found; ++i) std::fill(row + runs[i].first, row + runs[i].end, *nextLabel++);
+        for (int i = 0; i < found; ++i) {
+            const auto [first, end] = runs[i];
+            const T label = *nextLabel++;
+            row[first] = row[end - 1] = label;
+            if (end - first > 2) std::fill(row + first, row + end, label);  // a call, too slow for the shortest runs
+        }
     }
 }
 

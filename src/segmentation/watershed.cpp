@@ -272,9 +272,10 @@ private:
     }
 };
 
+// With all passes inlined, their members stay in registers instead of being read again after every byte written.
 template <class T>
-Status segment(const uint8_t* pSrc, int32_t srcStep, T* pMarker, int32_t markerStep, ImageSize size, int32_t norm,
-               int32_t flag, uint8_t* pBuffer) {
+[[gnu::flatten]] Status segment(const uint8_t* pSrc, int32_t srcStep, T* pMarker, int32_t markerStep, ImageSize size,
+                                int32_t norm, int32_t flag, uint8_t* pBuffer) {
     const bool flooding = flag & SegmentByFlooding;
     const int lastNorm = flooding ? DistanceNormL1 : DistanceNormEikonal;
     if (Status status = firstOf({nonNull(pSrc, pMarker, pBuffer), positive(size), holdRow<uint8_t>(size.width, srcStep),

@@ -240,8 +240,10 @@ struct Watershed {
 
 }  // namespace
 
-VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep, uint16_t* pMarker, int32_t markerStep,
-                                              ImageSize roiSize, int32_t norm, int32_t flag, uint8_t* pBuffer) {
+// With all passes inlined, their members stay in registers instead of being read again after every byte written.
+[[gnu::flatten]] VEMCV_STATUS vemiSegmentWatershed_32f16u_C1IR(const float* pSrc, int32_t srcStep, uint16_t* pMarker,
+                                                               int32_t markerStep, ImageSize roiSize, int32_t norm,
+                                                               int32_t flag, uint8_t* pBuffer) {
     if (Status status =
             firstOf({nonNull(pSrc, pMarker, pBuffer), positive(roiSize), holdRow<float>(roiSize.width, srcStep),
                      holdRow<uint16_t>(roiSize.width, markerStep), wholeElements<uint16_t>(markerStep),

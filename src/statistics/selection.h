@@ -88,6 +88,7 @@ inline uint32_t joined(Lanes<uint32_t> sums) { return sums[0] + sums[1] + sums[2
 // Exact sums of a piece. Those that the caller does not use are not calculated. sixteen(i) gives the bytes from i on.
 Sums sumsOfBytes(int count, auto sixteen) {
     Lanes<uint32_t> sum = {}, squares = {};
+#pragma GCC unroll 2
     for (int i = 0; i < count; i += 16) {
         const __m128i none = {}, bytes = (__m128i)sixteen(i);
         const __m128i low = _mm_unpacklo_epi8(bytes, none), high = _mm_unpackhi_epi8(bytes, none);
