@@ -46,7 +46,7 @@ Status column32fC3(const float* const* rows, float* dst, int step, ImageSize siz
 
 // Sums so small that all kinds must give them exactly, whatever their arithmetic.
 template <class S, class D>
-void expectPlainSums(const char* kind, int channels, auto pipeline) {
+void expectPlainSums(const char* kind, int channels, auto pipeline, int unit = 1) {
     for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
         for (int width : {1, 3, 7, 8, 19, 37}) {
             for (const Layout& layout : {Layout{}, Layout{0, Guard::After, 1}, Layout{4, Guard::Before, 3}}) {
@@ -57,14 +57,14 @@ void expectPlainSums(const char* kind, int channels, auto pipeline) {
                 const GuardedImage<D> dst(width, height, channels, layout);
                 for (int i = 0; i < width * channels * rows; ++i) src.at(0, i % rows, i / rows) = i * i % 7;
                 std::vector<S> kernel(taps);
-                for (int j = 0; j < taps; ++j) kernel[j] = j % 3;
+                for (int j = 0; j < taps; ++j) kernel[j] = j % 3 * unit;
                 ASSERT_EQ(pipeline(rowPointers(src, rows).data(), dst.data(), dst.step(), {width, height},
-                                   kernel.data(), taps, 1, buffer),
+                                   kernel.data(), taps, unit, buffer),
                           StatusOk);
                 for (int y = 0; y < height; ++y) {
                     for (int i = 0; i < width * channels; ++i) {
                         int sum = 0;
-                        for (int j = 0; j < taps; ++j) sum += kernel[j] * src.at(0, y + j, i);
+                        for (int j = 0; j < taps; ++j) sum += j % 3 * src.at(0, y + j, i);
                         ASSERT_EQ(dst.at(0, y, i), sum) << "value " << i << " of row " << y;
                     }
                 }
@@ -82,7 +82,7 @@ TEST(ColumnPipeline, FiltersRowsOfAnyWidthAndAddress) {
     expectPlainSums<int16_t, int8_t>("16s8s", 1, vemiFilterColumnPipeline_16s8s_C1R);
     expectPlainSums<int16_t, int8_t>("16s8s", 3, vemiFilterColumnPipeline_16s8s_C3R);
     expectPlainSums<uint16_t, uint16_t>("16u", 1, vemiFilterColumnPipeline_16u_C1R);
-    expectPlainSums<uint16_t, uint16_t>("16u", 3, vemiFilterColumnPipeline_16u_C3R);
+    expectPlainSums<uint16_t, uint16_t>("16u", 3, vemiFilterColumnPipeline_16u_C3R, 20000);
     expectPlainSums<float, float>("32f", 1, column32f);
     expectPlainSums<float, float>("32f", 3, column32fC3);
     expectPlainSums<int16_t, int16_t>("Low", 1, vemiFilterColumnPipeline_Low_16s_C1R);

@@ -14,6 +14,7 @@ struct Lens {
 const Lens lenses[] = {
     {20, 25, 14.5f, 9.25f, 0.2f, -0.1f, 0, 0},
     {-30, 18, 3, 12, -0.3f, 0.05f, 0.02f, -0.01f},
+    {20, 25, 14.5f, 9.25f, 0.2f, -0.1f, 0, 0.02f},
 };
 
 struct Position {
@@ -88,8 +89,8 @@ TEST(UndistortRadial, KeepsWhiteWhite) {  // weights that sum to more than 1 wou
     for (float k : {0.f, -0.01f, -0.1f}) {
         vemiUndistortRadial_16u_C1R(src.data(), src.step(), dst.data(), dst.step(), size, 100, 100, 90, 50, k, k,
                                     nullptr);
-        for (int y = 1; y < size.height - 2; ++y) {
-            for (int x = 1; x < size.width - 2; ++x) ASSERT_EQ(dst.at(x, y), 65535) << k << ": " << x << ", " << y;
+        for (int y = 0; y < size.height - 2; ++y) {
+            for (int x = 0; x < size.width - 2; ++x) ASSERT_EQ(dst.at(x, y), 65535) << k << ": " << x << ", " << y;
         }
     }
 }

@@ -46,6 +46,7 @@ const Mask irregular = {{8, 6}, {0, 1, 1, 1, 1, 1, 1, 0,  //
 TEST(FlatMorphology, FindsTheExtremesUnderTheMaskOfTheExtendedImage) {
     const Mask masks[] = {Mask::full(3, 3),
                           Mask::full(5, 1),
+                          Mask::full(18, 1),
                           Mask::full(4, 2),
                           {{3, 3}, {0, 7, 0, 255, 0, 1, 0, 0, 1}},
                           {{2, 5}, {0, 0, 1, 0, 0, 0, 0, 1, 0, 0}},

@@ -140,7 +140,7 @@ Status call(FlatFunction<T, Value, Spec>* function, ImageSize size, int step, Bo
 }
 
 // `scene` holds the region and `margin` real pixels on every side of it.
-constexpr int margin = 8;
+constexpr int margin = 9;
 
 template <class T>
 T* regionOf(const GuardedImage<T>& scene) {

@@ -122,8 +122,8 @@ TEST(LayerDown, HalvesBytesWithFiveTapsInItsOwnWay) {
     for (int width : {15, 16}) {
         std::vector<ImagePoint> row;
         for (int x = 0; x < width; ++x) row.push_back({x, 2});
-        const auto dst = layerDown<Bytes>({width, 6}, 2, {696, 2000, 2800, 2000, 696}, row, std::vector(width, 2), 10);
-        EXPECT_EQ((std::vector{dst[0], dst[8], dst[23]}), (std::vector{9, width == 16 ? 7 : 8, width == 16 ? 9 : 10}));
+        const auto dst = layerDown<Bytes>({width, 6}, 2, {-3, 5, 7, 5, -3}, row, std::vector(width, 43), 11);
+        EXPECT_EQ((std::vector{dst[0], dst[8], dst[23]}), (std::vector{0, width == 16 ? 31 : 32, 2}));
     }
 }
 
@@ -240,6 +240,7 @@ TEST(LayerDownState, NormalisesTheLeftHalfOfTheKernel) {
     const DownState<Layer<uint8_t, 1>> sharp({9, 9}, 2, {-3, 8, -3});
     EXPECT_EQ(kernelOf<int16_t>(sharp.state)[1], 32767);
     EXPECT_EQ((layerDown<Layer<uint8_t, 1>>({9, 9}, 2, {-3, 8, -3}, {}, {}, 100)), std::vector(25, 100));
+    EXPECT_EQ((layerDown<Layer<uint8_t, 1>>({9, 9}, 2, {-3, 8, -3}, {{4, 4}}, {0}, 100)[12]), 0);
     EXPECT_EQ((DownState<Layer<uint8_t, 1>>({9, 9}, 2, {-5, 12, -5}).initStatus), StatusBadArgument);
 
     const DownState<Layer<uint8_t, 1>> bytes({9, 9}, 2, {1, 4, 6, 4, 1});
@@ -259,7 +260,7 @@ TEST(LayerDownState, ServesImagesUpToItsWidth) {
     EXPECT_EQ(down({30, 20}, {16, 10}), StatusBadSize);
     EXPECT_EQ(down({1, 1}, {1, 1}), StatusOk);
     EXPECT_EQ(down({40, 60}, {20, 30}), StatusOk);
-    EXPECT_EQ(down({42, 30}, {21, 15}), StatusBadSize);
+    EXPECT_EQ(down({41, 30}, {21, 15}), StatusBadSize);
 }
 
 TEST(LayerDownState, ServesItsTypeAndChannelsOnly) {

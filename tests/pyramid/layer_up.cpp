@@ -115,6 +115,10 @@ TEST(LayerUp, RoundsAndClampsBytesOnTheWay) {
               (std::vector{255, 255, 134, 134, 0, 0, 0, 0, 87, 115, 75, 75}));
     EXPECT_EQ(enlarged<Gray>({4, 1}, {14, 233, 99, 156}, {5, 1}, {8, -4, 2, -4, 8}, 1.25f),
               (std::vector{0, 0, 22, 155, 80}));
+    EXPECT_EQ(enlarged<Gray>({4, 1}, {14, 14, 177, 187}, {5, 1}, {8, -4, 2, -4, 8}, 1.25f),
+              (std::vector{12, 0, 88, 89, 174}));
+    // The position of pixel 30 counts as 63.
+    EXPECT_EQ(enlarged<Gray>({31, 1}, std::vector<uint8_t>(31, 9), {65, 1}, {1, 2, 1}, 2.1f)[62], 0);
 }
 
 TEST(LayerUp, DoublesFloats) {
@@ -129,7 +133,7 @@ TEST(LayerUp, DoublesFloats) {
     // Images mirror at all sides, single rows and columns repeat their last pixel.
     EXPECT_EQ(doubled({2, 2}, {0, 64, 0, 64}, {4, 3}),
               (std::vector<float>{16, 32, 48, 32, 16, 32, 48, 32, 16, 32, 48, 32}));
-    EXPECT_EQ(doubled({2, 1}, {0, 64}, {4, 2}), (std::vector<float>{16, 32, 56, 64, 16, 32, 56, 64}));
+    EXPECT_EQ(doubled({2, 1}, {0, 64}, {3, 2}), (std::vector<float>{16, 32, 56, 16, 32, 56}));
     EXPECT_EQ(doubled({1, 2}, {0, 64}, {1, 4}), (std::vector<float>{16, 32, 56, 64}));
     EXPECT_EQ(doubled({1, 1}, {3}, {2, 1}), (std::vector<float>{3, 3}));
 }
