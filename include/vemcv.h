@@ -1389,7 +1389,10 @@ VEMCV_STATUS vemiHoughLine_Region_8u32f_C1R(const uint8_t* pSrc, int32_t srcStep
 /* Segments of lines through the nonzero pixels. One is followed where a line has collected threshold pixels, across
  * gaps of up to lineGap pixels (take at least 2 for slanting lines), and listed if its ends are at least lineLength
  * apart in x or y. StatusOutputFull: there were more than maxLineCount. One delta serves the sizes and the
- * specification, which is good for images of all sizes. */
+ * specification, which is good for images of all sizes.
+ * Segments run at multiples of delta.theta, so long slanting lines come in pieces, and pieces shorter than lineLength
+ * are lost. Take a small lineLength and join the pieces, or a smaller delta.theta (0.002 for example), which costs time
+ * and memory. */
 typedef struct HoughProbLineSpec HoughProbLineSpec;
 VEMCV_STATUS vemiHoughProbLineGetSize_8u_C1R(ImageSize roiSize, PolarPoint delta, int32_t* pSpecSize,
                                              int32_t* pBufSize);
@@ -1697,8 +1700,9 @@ VEMCV_STATUS vemiTiltedHaarClassifierInit_32s(HaarClassifierState_32s* pState, c
                                               const int32_t* pVal2, const int32_t* pNum, int32_t length);
 
 /* Turns the features whose byte in pMask (one a feature, in the order of Init) is nonzero, once in a state's life:
- * about their top left corner, or with flag 0 so that their bottom left corner becomes the lowest; 32s takes the width
- * for both sides. */
+ * about their top left corner, or with flag 0 so that their bottom left corner becomes the lowest. With flag 0 the
+ * sides change places: (x, y, width, height) becomes (x + width - height, y - width, height, width). 32s takes the
+ * width for both sides. */
 VEMCV_STATUS vemiTiltHaarFeatures_32f(const uint8_t* pMask, int32_t flag, HaarClassifierState_32f* pState);
 VEMCV_STATUS vemiTiltHaarFeatures_32s(const uint8_t* pMask, int32_t flag, HaarClassifierState_32s* pState);
 
@@ -1832,7 +1836,8 @@ VEMCV_STATUS vemiPyramidLayerDown_8u_C3R(const uint8_t* pSrc, int32_t srcStep, I
 /* The next larger level, with a state of the same kind; srcRoi is the smaller image. dstRoi must lie between the two
  * sizes that vemiGetPyramidUpROI gives. Take at least rate + 2 taps: pixels that none reaches become 0. 8u results may
  * be 1 off the nearest, those of 16u are rounded down, and a few off unless the sum of the taps is a power of two.
- * Borders are mirrored, but 8u_C1R with exactly 1 4 6 4 1 at rate 2 repeats the last pixel. */
+ * Integer taps beyond 4 times their sum are not refused but cut to that. Borders are mirrored, but 8u_C1R with exactly
+ * 1 4 6 4 1 at rate 2 repeats the last pixel. */
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_16u_C3R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
 VEMCV_STATUS vemiPyramidLayerUpGetSize_32f_C1R(ImageSize srcRoi, float rate, int32_t kernelSize, int32_t* pStateSize);
