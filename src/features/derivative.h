@@ -84,7 +84,7 @@ void derivativeRow(const Src* const* window, int width, Dst* dx, Dst* dy) {
 }
 
 // Calls useWindow(y, window) for every row of an image, with windows as derivativeRow takes them. `buffer` holds
-// windowBytes() at any address.
+// 2 * radius + 1 rows, `radius` pixels longer on either side, at any address.
 template <int radius, class T>
 void forEachWindow(Image<const T> src, ImageSize size, BorderType border, T value, void* buffer, auto useWindow) {
     const Axis x = rowAxis(size.width, radius, radius, border);
@@ -95,11 +95,6 @@ void forEachWindow(Image<const T> src, ImageSize size, BorderType border, T valu
     ring.run(
         size.height, columnAxis(size.height, radius, radius, border), extend,
         [&](T* row) { std::fill_n(row, length, value); }, [&](const T* const* window, int y) { useWindow(y, window); });
-}
-
-template <int radius, class T>
-constexpr size_t windowBytes(int width) {
-    return (2 * radius + 1) * (size_t{sizeof(T)} * width + 2 * radius * sizeof(T));
 }
 
 // As derivativeRow, for the results from .. to-1: along the rows first, then down.
@@ -117,7 +112,7 @@ void framedDerivatives(const T* const* window, int from, int to, T* dx, T* dy) {
 }
 
 // Both derivatives of a whole image. afterRow(y) runs when row y is there; with a step of 0 the next row takes its
-// place. `buffer` holds windowBytes(), which derivativeBufferSize() covers.
+// place. `buffer` is that of forEachWindow(), which derivativeBufferSize() covers.
 template <class Mask, class Src, class Dst>
 void derivatives(Image<const Src> src, ImageSize size, BorderType border, Src value, Image<Dst> dx, Image<Dst> dy,
                  void* buffer, auto afterRow) {

@@ -70,7 +70,7 @@ BorderType classicBorder(BorderType code) {
     return std::is_same_v<Operation, Dilation> && sizeof(T) * channels == 1 ? foldFlags(code) : code;
 }
 
-// These forms always refused to work in place, and callers may rely on it.
+// Some forms refuse to work in place, and callers may rely on it.
 template <class Operation, class T, class Spec>
 Status checkInPlace(const FlatCall<T, Spec>& call) {
     constexpr bool refused =

@@ -40,7 +40,8 @@ struct NestedColumns {
     int16_t columns[most], heights[most];  // from the lowest column on
     int16_t rows[most];                    // from the widest row on
 
-    // False also where it wouldn't pay.
+    // False also where it wouldn't pay. For masks of one row it must be: their work memory has no room for the whole
+    // spare line that this order takes.
     bool find(const FlatMask& mask) {
         const int width = mask.width(), height = mask.height();
         if (mask.selected < 2 * (width + height) || std::max(width, height) > most) return false;

@@ -74,11 +74,11 @@ auto normalisation(const TapOf<T>* taps, int size) {
     if constexpr (std::is_same_v<T, float>) {
         return toSumOne(taps, size);
     } else {
-        float sum = static_cast<float>(4 * taps[size / 2]);
-        for (int i = 0; i < size / 2; ++i) sum += static_cast<float>(8 * taps[i]);
+        float sum = taps[size / 2];
+        for (int i = 0; i < size / 2; ++i) sum += static_cast<float>(2 * taps[i]);
         return [=](int tap) {
             if (sum == 0) return tap;
-            return static_cast<int>(static_cast<float>(4 * tap) / (sum * 0.5f) * 8192.0f + 0.5f) >> 1;
+            return static_cast<int>(static_cast<float>(tap) / sum * 16384.0f + 0.5f) >> 1;
         };
     }
 }
@@ -117,6 +117,7 @@ struct Spreading {
 
     Landing operator[](int i) const {
         const float position = static_cast<float>(i) * rate;
+        // The sum's rounding lifts positions just below a whole number, and results show it.
         const int whole = static_cast<int>(std::floor(position + 100.0f)) - 100;
         const float fraction = position - static_cast<float>(whole);
         if (std::abs(fraction) > smallestNormal) return {whole + 1 - radius, whole + radius, fraction, false, 0};
