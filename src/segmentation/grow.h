@@ -4,7 +4,8 @@
 //     joins(from, x, to, toX)       whether a pixel, not yet taken, joins from a neighbour in the region
 //     enter(row, left, count)       takes a run
 //     leave(row, left, count)       the run's neighbours are known: nothing will be compared with it any more
-//     Mask                          an integer as wide as what joins() compares, to collect results without packing
+//     Mask                          the integer that collects results of joins(); a wide one saves packing those of
+//                                   32-bit values
 #pragma once
 
 #include <algorithm>
