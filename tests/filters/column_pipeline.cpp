@@ -44,7 +44,8 @@ Status column32fC3(const float* const* rows, float* dst, int step, ImageSize siz
     return vemiFilterColumnPipeline_32f_C3R(rows, dst, step, size, kernel, taps, work);
 }
 
-// Sums so small that all kinds must give them exactly, whatever their arithmetic.
+// Sums so small that all kinds must give them exactly, whatever their arithmetic. `unit` multiplies the taps and is
+// divided by again: large taps may take another way.
 template <class S, class D>
 void expectPlainSums(const char* kind, int channels, auto pipeline, int unit = 1) {
     for (int taps : {1, 2, 3, 4, 5, 8, 11}) {
